@@ -13,7 +13,7 @@ export const RICH = 100_000;
 
 let places = 0;
 
-/** Three players on a meadow, with nothing but their Command Centers; two of them have much oil. */
+/** Three players on a meadow, each with only a Command Center. `player` and `player2` have much oil. */
 export function openMeadow(): void {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: Array(3).fill({ type: 'human' }) });
   field.entities = field.entities.filter((e) => e.type === 'COMMAND_CENTER');
@@ -23,7 +23,7 @@ export function openMeadow(): void {
   places = 0;
 }
 
-/** Puts something down where nothing else stands. */
+/** Makes a unit or a building where nothing else stands. */
 export function make<T extends UnitType | BuildingType>(
   type: T,
   side: SeatKey = 'player',
@@ -38,7 +38,10 @@ export function make<T extends UnitType | BuildingType>(
   return give<Entity>(made, { powered: true, ...fields });
 }
 
-/** Who gets the order, in which field, and its other fields; what to read then, the result, and a preparation. */
+/**
+ * One order to try. `who` is the type that gets the order, `named` the order's field for its id, and `rest` holds the
+ * order's other fields. `prepare` runs before the order; after the order, `shows` must return `then`.
+ */
 type Trial = [
   who: UnitType | BuildingType,
   named: 'unitIds' | 'launcherIds' | 'buildingId' | 'hawkId' | 'baseId' | 'carrierId',
@@ -52,8 +55,8 @@ export const at = { wx: 1500, wy: 1400 };
 const point = { x: 1500, y: 1400 };
 
 /**
- * An order of every kind that a side gives to one of its units or buildings, so neither `BUILD` nor `OIL_TRANSFER`. The
- * side must be an enemy of `enemy`.
+ * A trial of each order that a side gives to one of its units or buildings. `BUILD` and `OIL_TRANSFER` go to neither.
+ * The given side must be hostile to the side `enemy`.
  */
 export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUILD' | 'OIL_TRANSFER'>]: Trial } {
   const prey = make('TANK', 'enemy');
@@ -151,7 +154,7 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
 const seatOf = (one: Entity) => one.side as SeatKey;
 const squadOf = (host: Entity) => make('INFANTRY', seatOf(host), { state: 'garrisoned' }).id;
 
-/** Gives a launcher one missile, and a target in its range. */
+/** Gives a launcher one missile and moves it to where `at` is in range. */
 function load(launcher: Entity): void {
   Object.assign(launcher, { ammo: 1, x: 1500, y: 1800 });
 }

@@ -22,7 +22,7 @@ const airfield = make('AIRFIELD');
 for (const [action, trial] of Object.entries(trialsFor('player'))) {
   const [who, , , shows, then, prepare] = trial;
   const order = (one: Entity) => carryOut(orderTo(one, action as Order['action'], trial), 'player');
-  test(`${action} is obeyed by the side's own units and buildings, and by no other side's`, () => {
+  test(`${action} is obeyed only by units and buildings of the side that orders it`, () => {
     const [mine, theirs] = (['player', 'player2'] as const).map((side) => make(who, side)) as [Entity, Entity];
     for (const one of [mine, theirs]) prepare?.(one);
     const before = structuredClone(shows(theirs));
@@ -86,7 +86,7 @@ test('a refused order costs a side nothing and says why', () => {
   }
 });
 
-test('a side spends and gives away what it has, and no more', () => {
+test('a side can neither spend nor give away more oil than it has', () => {
   const purchases: Order[] = [
     { action: 'BUILD', btype: 'RADAR', tx: bunker.tx + 4, ty: bunker.ty },
     { action: 'TRAIN', buildingId: make('BARRACKS').id, utype: 'MEDIC' },

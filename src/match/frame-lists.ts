@@ -230,8 +230,8 @@ export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, sla
 const gone: number[] = [];
 
 /**
- * Deselects what has died, or is inside a transport or a bunker. Control groups keep their members, which may come
- * back.
+ * Deselects what has died, or is inside a transport, a bunker or a Drone Carrier. Control groups keep their members,
+ * which may come back.
  */
 export function purgeSelection(): void {
   const { selectedIds } = selection;

@@ -317,7 +317,7 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
 
 // ---------------------------------------------------------------- who has a way
 
-/** Whether a unit can get to where its order sends it. Orders that aren't listed need no way. */
+/** Whether a unit can get to where its order sends it. Orders that aren't listed aren't checked here. */
 const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean } = {
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),

@@ -1,6 +1,6 @@
 import { field, sides } from './world/state';
 
-/** A line for each living entity and for each side's oil. Two matches with the same lines are in the same state. */
+/** A line for each living entity and for each side's oil. Two matches in the same state give the same lines. */
 export function rollCall(): string[] {
   const living = field.entities.filter((entity) => !entity.dead);
   return [

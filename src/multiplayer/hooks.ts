@@ -128,7 +128,7 @@ interface Page {
   showLag?(lag: Lag | null): void;
   addMinimapPing?(wx: number, wy: number, side: SideKey): void;
   mpChatReceive?(message: ChatMessage): void;
-  /** Paints the picture of the ground again, one part per frame. The match goes on meanwhile. */
+  /** Paints the picture of the ground again, while the match goes on. */
   bakeTerrain?(): void;
 
   // The console.

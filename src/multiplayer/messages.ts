@@ -80,7 +80,7 @@ interface PeerMessages {
     unitId?: number;
     /** The order's number. The answer to the order repeats it. */
     cmdId?: number;
-    /** If an order names too many units for one message, it is sent in `of` parts with the same `batch` number. */
+    /** With too many units for one message, `MOVE` and `ATTACK_GROUND` are sent in `of` parts with the same `batch`. */
     batch?: number;
     part?: number;
     of?: number;
@@ -129,7 +129,7 @@ export type CmdAck = Refusal['about'] & {
   waits?: true;
   /** The host didn't carry the order out, because the seat had sent too many. */
   rejected?: 'rate';
-  /** Why the order wasn't carried out. */
+  /** Why the order, or a part of it, wasn't carried out. */
   refused?: RefusalCode;
   refusedAction?: (Order | SeatRequest)['action'];
   refusedKey?: ResearchKey;

@@ -44,7 +44,7 @@ export const net = {
   mpConnectTimer: null as Timer | null,
   /** The online relay, which sleeps while nobody plays, has been woken. */
   mpWarmed: false,
-  /** How often the player has left a lobby or a match for the main menu: see `later`. */
+  /** Counts the calls of `leaveRoom`: see `later`. */
   roomsLeft: 0,
   /** The host's timers: one sends the next roster, the other gives up a start that the relay doesn't answer. */
   mpRosterTimer: null as Timer | null,
@@ -150,7 +150,7 @@ export const shared = perMatch(() => ({
   mpPauseOwner: null as SideKey | null,
   /** The host paused because its own connection dropped. */
   mpHostDropPaused: false,
-  /** The sides of missing players, each with the game time at which a computer opponent takes over. */
+  /** The sides of missing players, each with the game time until which it is held for its player. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
   /** The partner of a shared seat, the next order to show them, the last message and when it was sent. */
   coPres: null as CoPresence | null,
@@ -173,7 +173,7 @@ export const hosting = perMatch(() => ({
   mpCoPilotAway: new Set<SeatKey>(),
 
   // The rhythm of the snapshots.
-  /** Seconds of game time since the last snapshot. */
+  /** Seconds of game time since the last snapshot was due. */
   mpSnapshotTimer: 0,
   /** Ticks since the last full one. */
   mpFullSnapCounter: 0,
@@ -220,7 +220,7 @@ export const following = perMatch(() => ({
   /** When the last snapshot came; 0 before the first. */
   mpSnapTime: 0,
   mpMapReceived: false,
-  /** The number of the last snapshot that relays may not skip; -1 after such a snapshot was missed. */
+  /** The number of the last snapshot that relays must not skip; -1 after such a snapshot was missed. */
   mpKeepSeq: -1,
   /** How many full frames in a row had a checksum that differed from this guest's. */
   mpDesyncStreak: 0,

@@ -3,9 +3,9 @@ import { clock, view } from '../match/world/state';
 import './test-entry';
 
 /*
- * The page of `npm run dev`: the game, with `drovane` in the browser's console. The page's address tells which battle
- * to open, in the words of `npm run match`: ?seed=7&seats=normal,aggressive&minute=8. Without such words, the menu
- * opens.
+ * The page of `npm run dev`: the game, with `drovane` in the browser's console. The page's address may describe a
+ * battle to open, with the options of `npm run match` and the minute to start at:
+ * ?seed=7&seats=normal,aggressive&minute=8. Without options, the menu opens.
  */
 
 followSaves();

@@ -8,15 +8,16 @@ export interface UpgradeRequest {
 /** The deepest nesting of arrays and objects that is allowed in a text message. */
 export const MAX_JSON_DEPTH = 64;
 /**
- * The most values that are allowed in a text message. The statistics at the end of a match, the largest message of a
- * game, have two thirds as many.
+ * The most values that are allowed in a text message. Of the game's own messages, the statistics at the end of a match
+ * have the most: two thirds of this.
  */
 export const MAX_JSON_VALUES = 2 ** 16;
 
 /**
  * The address of the client. Behind proxies, it is read from the header `x-forwarded-for`, at whose end each proxy adds
  * the address that called it. Entries that the client has forged stand before those, and are ignored. `trustProxy` is
- * the number of proxies with public addresses (`true` means one). Proxies in private networks are always skipped.
+ * the number of public proxy addresses in the header (`true` means one). The last proxy is never among them, since it
+ * calls the relay itself. Proxies in private networks are always skipped.
  */
 export function clientAddress(request: UpgradeRequest | undefined, trustProxy: boolean | number): string {
   if (!request) return '';
@@ -29,7 +30,7 @@ export function clientAddress(request: UpgradeRequest | undefined, trustProxy: b
     .filter(Boolean);
   const last = entries.findLastIndex((entry) => !isLocalAddress(entry));
   // If `trustProxy` is too high, an entry that the client has forged may be read. Private addresses are skipped even
-  // then, since no limits apply to them.
+  // then, since the limits for an address don't apply to them.
   return entries.slice(Math.max(0, last - publicHops)).find((entry) => !isLocalAddress(entry)) ?? own;
 }
 

@@ -26,7 +26,7 @@ export interface RelayOptions {
   onEvent?: (line: string) => void;
   /** Called when something has changed that a list of rooms shows. */
   onChange?: () => void;
-  /** Whether the relay is reached through proxies, or through how many: see `clientAddress`. */
+  /** False if clients reach the relay without a proxy. For other values, see `clientAddress`. */
   trustProxy?: boolean | number;
   limits?: Partial<Limits>;
 }

@@ -8,7 +8,10 @@ import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } f
 /** A lobby is closed this long after it was made. A match has no such limit. */
 const LOBBY_MAX_AGE_MS = 7_200_000;
 
-/** Handles the end of a connection. In a match, the player's seat is kept, so that the player can come back. */
+/**
+ * Handles the end of a connection. In a match, the player's seat is kept, so that the player can come back. If the host
+ * leaves a match on purpose, the match ends.
+ */
 export function leave(relay: Relay, connection: Connection, code: number): void {
   relay.connections.delete(connection);
   const address = addressOf(relay, connection);

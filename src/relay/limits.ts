@@ -31,7 +31,7 @@ export type Limits = typeof DEFAULT_LIMITS;
 
 const MSG_RATE_WINDOW = 1000;
 const MSG_RATE_LIMIT = 120;
-/** Higher, since the host answers every guest. */
+/** The host may send more messages, since it answers every guest. */
 const HOST_MSG_RATE_LIMIT = MSG_RATE_LIMIT * MAX_PLAYERS;
 /**
  * Messages over the rate limit are only dropped, since a connection that was stalled delivers many at once. A client
@@ -200,7 +200,7 @@ function makeAddress(now: number): Address {
   };
 }
 
-/** Null for a local address, to which no limit applies. */
+/** Null for a local address, to which the limits for an address don't apply. */
 export function addressOf(relay: Relay, { addressKey }: Connection): Address | null {
   return addressKey === null ? null : relay.addresses.get(addressKey)!;
 }

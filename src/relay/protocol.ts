@@ -20,7 +20,7 @@ export interface RelayMessage {
 interface Requests {
   /** `codeLength` 6 asks for a code of six characters; anything else gets four. */
   CREATE_ROOM: { name: string; codeLength?: number };
-  /** The host is shown the guest's `version`. */
+  /** The relay passes the guest's `version` on to the host. */
   JOIN_ROOM: { code: string; name: string; version?: string };
   REJOIN_ROOM: { code: string; rejoinToken: string; name?: string };
   /** Of the host's settings, the relay reads only `slots`: the side, type, team, name and lobby id of each slot. */

@@ -106,7 +106,7 @@ function findLobby(relay: Relay, guest: Connection, code: unknown): Room | strin
 }
 
 /**
- * Gives a player whose connection was lost the old seat back. Only the seat's secret token proves who the player is.
+ * Gives the old seat back to a player whose connection was lost. Only the seat's secret token proves who the player is.
  */
 export function rejoinRoom(relay: Relay, player: Connection, message: RelayMessage): void {
   if (player.room) return;

@@ -15,7 +15,7 @@ const MAX_PING_NUMBER = 1e9;
 
 type Handler = (relay: Relay, sender: Connection, message: RelayMessage, bytes: number) => void;
 
-/** Messages that the relay handles itself. `forward` passes all others on to other players. */
+/** Messages that the relay handles itself. All others go to `forward`. */
 const HANDLERS = new Map<unknown, Handler>([
   ['CREATE_ROOM', createRoom],
   ['REJOIN_ROOM', rejoinRoom],

@@ -64,7 +64,7 @@ export interface Room {
   players: Connection[];
   started: boolean;
   createdAt: number;
-  /** By secret token; a seat outlives its connection. */
+  /** By secret token. In a match, a seat outlives its connection. */
   seats: Map<string, Seat>;
   /** The `addressKey` of the player who made the room; null for a local address. */
   ownerAddress: string | null;
@@ -79,7 +79,7 @@ export interface Room {
 }
 
 export interface Seat {
-  /** None until the match starts. */
+  /** Null for a guest until the match starts. */
   side: Side | null;
   name: string;
   /** How often the player may still take the seat back. */

@@ -9,7 +9,7 @@ import { isAllowedRelayOrigin } from './guards';
 import { closeHttpServer, createHttpServer } from './http-server';
 import { getLocalIP, getLocalIPs } from './lan-address';
 
-/** A guest's connection. The shell waits for it to close before the process ends. */
+/** A player's connection. The shell waits for it to close before the process ends. */
 interface RelaySocket {
   isClosed(): boolean;
 }
@@ -47,7 +47,9 @@ export function onServerStatus(listener: (status: ServerStatus) => void): void {
   tellStatus = listener;
 }
 
-/** Starts the relay of a match on the local network; settled once it listens or has failed. */
+/**
+ * Starts the relay of a match on the local network. Settles when it listens or has failed, or after `START_WAIT_MS`.
+ */
 export function startServer(): Promise<void> {
   if (run?.isListening) return Promise.resolve();
   starting ??= openRun();
@@ -117,7 +119,7 @@ export function describeBindError(error: NodeJS.ErrnoException, port: number): s
   return `Port ${port} is already in use — close whatever is using it and try again.`;
 }
 
-/** Closes every guest's connection and stops listening; does nothing when nothing runs. */
+/** Closes all connections and stops listening; does nothing when nothing runs. */
 export function stopServer(): void {
   if (!run) return;
   endRun();

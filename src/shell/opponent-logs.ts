@@ -107,7 +107,7 @@ function openBatch(side: string): Batch {
   async function write(): Promise<void> {
     if (openBatches.get(side) === batch) openBatches.delete(side);
     const path = openFiles.get(side);
-    // If writing fails, the line is lost, but the match goes on.
+    // If writing fails, the lines are lost, but the match goes on.
     if (path) await appendFile(path, batch.text).catch(() => {});
   }
 }

@@ -232,7 +232,7 @@ async function loadGame(win: GameWindow, indexHtml: string): Promise<void> {
   if (errorText) throw new Error(`The game's page could not be opened (${errorText}): ${indexHtml}`);
 }
 
-/** The window takes 80 % of the screen's free area and stands in its middle. */
+/** The window gets 80 % of the screen's free width and height, and stands in the middle. */
 async function fitToScreen({ browser, sessionId, windowId }: GameWindow): Promise<void> {
   const expression = '[screen.availWidth, screen.availHeight, screen.availLeft, screen.availTop]';
   const answer = await browser.send('Runtime.evaluate', { expression, returnByValue: true }, sessionId);

@@ -17,7 +17,7 @@ import { startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-test('a Rapier takes the missile that the distance asks for, and none that would fall short', () => {
+test('a Rapier picks a missile that suits the distance, or none if all would fall short', () => {
   const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const cases: [ammo: number, heatSeekers: number, tiles: number, pick: 'S' | 'L' | null][] = [
     [8, 2, 3, 'S'],
@@ -61,10 +61,10 @@ test('a Rapier fights from afar, but goes close to stealth aircraft to see them'
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, null), 38.4);
 });
 
-test('shots leave from the rails and pods in turn, wherever the craft points', () => {
+test('aircraft fire from their left and right sides in turn, whatever their heading', () => {
   const jet = makeUnit('FIGHTER', 0, 0, 'player') as Aircraft;
   jet.facingAngle = Math.PI / 2;
-  // Pointing south, its left wing is in the east.
+  // The jet faces south, so its left wing is in the east.
   const sides = [11, 10, 9, 8, 7].map((ammo) => {
     jet.ammo = ammo;
     return Math.round(f6RailFire(jet).x * 10) / 10;

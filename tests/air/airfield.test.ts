@@ -66,7 +66,7 @@ test('a jet rolls nose first to its place in the south row and turns around ther
   assert.ok(sharpest < 0.2, `turned by ${sharpest.toFixed(2)} rad in one step`);
 });
 
-test('a damaged or half empty aircraft waits for its turn and lets the others go first', () => {
+test('an aircraft that needs repair or fuel lets the others launch first', () => {
   const base = buildAirfield();
   const [hurt, dry, fit] = park(base, 'FIGHTER', 'BOMBER', 'RAPIER');
   hurt.hp = 10;
@@ -84,7 +84,7 @@ test('a damaged or half empty aircraft waits for its turn and lets the others go
   assert.deepEqual(order, ['RAPIER', 'FIGHTER', 'BOMBER']);
 });
 
-test('an Airfield trains jets while one of its twelve places is free, and rotorcraft always', () => {
+test('an Airfield trains jets only while one of its twelve places is free, but rotorcraft at any time', () => {
   const base = buildAirfield();
   sides.slotOil.player = 0;
   park(base, ...Array.from({ length: 11 }, () => 'FIGHTER' as const));
@@ -96,7 +96,7 @@ test('an Airfield trains jets while one of its twelve places is free, and rotorc
   assert.ok(notes.includes('Airfield full: F-6 Multi waits for a free spot'));
 });
 
-test('a jet that lands never gets the place of one trained in the same step', () => {
+test('a jet that lands never gets the place of a jet trained in the same step', () => {
   const base = buildAirfield();
   refillFrameLists(0);
   const [trained] = park(base, 'FIGHTER');

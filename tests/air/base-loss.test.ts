@@ -10,13 +10,13 @@ import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-/** Sends the jets up and waits until they are there. */
+/** Orders the jets away and waits until all have taken off. */
 function launch(base: Building, jets: readonly Unit[]): void {
   for (const jet of jets) issueMove(jet, base.x, base.y + 700);
   play(60, () => jets.every((jet) => jet.state !== 'docked'));
 }
 
-test('a destroyed Airfield takes its parked jets with it; those in the air land at the next one', () => {
+test('jets parked on a destroyed Airfield are lost, and its flying jets land at another Airfield', () => {
   const lost = buildAirfield();
   const other = buildAirfield(30);
   const [flying, parked] = park(lost, 'FIGHTER', 'BOMBER');
@@ -30,7 +30,7 @@ test('a destroyed Airfield takes its parked jets with it; those in the air land 
   assert.equal(airStatus(flying), 'Ready');
 });
 
-test('a jet without any base circles at home until its reserve is gone, or until a new base takes it', () => {
+test('a jet without a base circles until its reserve fuel is gone or a new base takes it', () => {
   const base = buildAirfield();
   const [lucky, unlucky] = park(base, 'FIGHTER', 'BOMBER');
   launch(base, [lucky, unlucky]);
@@ -50,7 +50,7 @@ test('a jet without any base circles at home until its reserve is gone, or until
   assert.equal(lucky.state, 'docked');
 });
 
-test('a jet that was set up before its Airfield lands there when its missiles are gone', () => {
+test('a jet that is older than its Airfield lands there when its missiles are gone', () => {
   match.sandboxMode = true;
   const jet = makeUnit('FIGHTER', 2000, 3000, 'player') as Aircraft;
   play(2);
@@ -62,7 +62,7 @@ test('a jet that was set up before its Airfield lands there when its missiles ar
   assert.equal(airStatus(jet), 'Ready');
 });
 
-test('over a full base jets wait for a place that frees, and go down when their reserve is gone', () => {
+test('jets circle over a full base until a place is free, and crash when their reserve fuel is gone', () => {
   const lost = buildAirfield();
   const full = buildAirfield(30);
   const parked = park(full, ...Array.from({ length: 12 }, () => 'FIGHTER' as const));
@@ -77,7 +77,7 @@ test('over a full base jets wait for a place that frees, and go down when their 
   assert.deepEqual(jets.map((jet) => jet.dead).sort(), [false, true]);
 });
 
-test('selling a base loses no aircraft: as many as fit move to the next one, the others take off for it', () => {
+test('selling a base loses no aircraft: those that fit move to another base, the others take off', () => {
   const sold = buildAirfield();
   const other = buildAirfield(30);
   park(other, ...Array.from({ length: 10 }, () => 'FIGHTER' as const));

@@ -27,7 +27,7 @@ test("a bomber's bombs fall one after the other, in a line along its course", ()
   assert.equal(field.bombs.length, 0);
 });
 
-test('a bomb hurts less from its middle to its rim, friends by half, and never aircraft', () => {
+test('a bomb does less damage away from its centre, half of it to friends, and none to aircraft', () => {
   const hurtAt = (px: number, side: 'player' | 'player2', type: 'MEGA_TANK' | 'FIGHTER' = 'MEGA_TANK') => {
     startFlyingDay();
     const unit = makeUnit(type, 1000 + px, 1000, side);
@@ -45,7 +45,7 @@ test('a bomb hurts less from its middle to its rim, friends by half, and never a
   assert.equal(hurtAt(0, 'player2', 'FIGHTER'), 0);
 });
 
-test('the great bomb has covered most of its way when half its fall is over', () => {
+test('a MOAB covers most of its distance in the first half of its fall', () => {
   assert.deepEqual(
     [-1, 0, 0.1, 0.5, 1, 2].map((t) => Math.round(moabTrack(t) * 100)),
     [0, 0, 36, 90, 100, 100],

@@ -60,7 +60,7 @@ test('a carpet run lays twelve bombs along its strip, wherever the bomber comes 
   }
 });
 
-test('a carpet run ends with its bombs or with another order, and is refused off the map', () => {
+test('a carpet run ends when the bombs are gone or another order comes, and is refused off the map', () => {
   const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   assert.equal(issueCarpetRun(bomber, ground.WORLD_W + 1, 10, 0), 'off the map');
   bomber.ammo = 5;
@@ -100,13 +100,13 @@ test('several bombers share out strips and aim points without crossing each othe
     moabPattern(pair, 2000, 2000, 1).map((aim) => Math.round(aim.y)),
     [2150, 1850],
   );
-  // One more than the pattern has places.
+  // The pattern has 81 places, one fewer than there are bombers.
   const swarm = Array.from({ length: 82 }, (_, i) => makeUnit('B2', 300 + 40 * i, 1500, 'player'));
   const aims = moabPattern(swarm, 2000, 2000, 1);
   assert.equal(new Set(aims.map(({ x, y }) => `${x},${y}`)).size, 81);
 });
 
-test('a great bomb levels what stands around its point', () => {
+test('a MOAB destroys the buildings around its target point', () => {
   const plants = [0, 1, 2].map((i) => makeBuilding('POWER_PLANT', 60 + i * 3, 60, 'player2'));
   const bomber = makeUnit('B2', 1200, 1700, 'player');
   assert.deepEqual(attackGround([bomber], plants[1].x, plants[1].y).taken, [bomber]);
@@ -115,7 +115,7 @@ test('a great bomb levels what stands around its point', () => {
   assert.match(attackGround([bomber], 2000, 2000).refusal!.text!, /has no MOAB/);
 });
 
-test('a bomber without bombs that is told to attack again flies on home and lands', () => {
+test('a bomber without bombs flies home and lands, even when it gets an attack order', () => {
   const base = buildAirfield();
   const bomber = makeUnit('STEALTH_BOMBER', 2000, 3400, 'player') as Aircraft;
   Object.assign(bomber, { homeBaseId: base.id, ammo: 0 });

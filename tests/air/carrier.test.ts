@@ -14,7 +14,7 @@ beforeEach(() => startFlyingDay(T_WATER));
 
 const makeCarrier = (x = 2500, y = 2500) => makeUnit('AIRCRAFT_CARRIER', x, y, 'player') as Unit & AirBase;
 
-test('a carrier under way builds its jets on deck, launches one a second and takes them in again', () => {
+test('a moving carrier builds jets, launches one per second and takes them back', () => {
   const ship = makeCarrier();
   ship.trainQueue = ['FIGHTER', 'BOMBER'];
   play(29);
@@ -35,7 +35,7 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
   assert.equal(ship.state, 'moving');
 });
 
-test('an order given on the landing run sends the jet up again once it is parked', () => {
+test('a jet that gets an order while it lands takes off again once it is parked', () => {
   const ship = makeCarrier();
   const [jet] = park(ship, 'FIGHTER');
   issueMove(jet, 2500, 2000);
@@ -68,6 +68,6 @@ test('a click or a box hits a carrier only on its turned hull', () => {
   assert.ok(carrierHullHit(ship, 1055, 1055));
   assert.ok(!carrierHullHit(ship, 1055, 945));
   assert.ok(carrierHullInRect(ship, 1040, 1040, 1060, 1060));
-  // Inside the box around the ship, and yet beside it.
+  // Inside the ship's bounding box, but outside its hull.
   assert.ok(!carrierHullInRect(ship, 1040, 940, 1060, 960));
 });

@@ -7,7 +7,7 @@ import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-test('an early-warning aircraft goes back to its station after refuelling, until it is stopped', () => {
+test('an early-warning aircraft goes back to its station after refuelling, until it gets a stop order', () => {
   const base = buildAirfield();
   const [plane] = park(base, 'AWACS');
   issueMove(plane, base.x, base.y + 600);

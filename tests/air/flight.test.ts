@@ -64,7 +64,7 @@ for (const [type, prey, passes] of [
   });
 }
 
-test('jets sent into a corner turn in it and stay on the map', () => {
+test('jets sent into a corner of the map turn back and stay on the map', () => {
   const types: UnitType[] = ['FIGHTER', 'RAPIER', 'BOMBER', 'AWACS', 'B2', 'STEALTH_BOMBER'];
   for (const [i, type] of types.entries()) {
     const jet = makeUnit(type, 400, 300 + i * 40, 'player');
@@ -83,7 +83,7 @@ test('a jet that holds its position goes on circling when its target has flown o
   assert.ok(Math.hypot(jet.x - 2000, jet.y - 2000) < 600);
 });
 
-test('a jet fires ahead of its nose only, a bomber at what lies under it', () => {
+test('a jet fires only at what is ahead of it, a bomber only at what is below it', () => {
   const cases: [UnitType, x: number, y: number, may: boolean][] = [
     ['FIGHTER', 100, 84, true],
     ['FIGHTER', 100, 85, false],
@@ -101,7 +101,7 @@ test('a jet fires ahead of its nose only, a bomber at what lies under it', () =>
   }
 });
 
-test('whatever can fire at aircraft brings down a jet that circles over it', () => {
+test('units and towers that can fire at aircraft bring down a jet that circles over them', () => {
   for (const type of ['ANTIAIR', 'ROCKET_LAUNCHER', 'FIGHTER', 'RAPIER', 'SAM_TOWER'] as const) {
     startFlyingDay();
     match.sandboxMode = true;

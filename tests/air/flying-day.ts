@@ -14,10 +14,13 @@ import { T_GRASS, type TileKind } from '../../src/match/world/match-setup';
 import { clock, field, ground, sides } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 
-/** What the local player was told. */
+/** The notifications shown to the local player. */
 export let notes: string[] = [];
 
-/** A match of two players who have nothing but their Command Centers, some power and money, all on flat ground. */
+/**
+ * Starts a match of two players on a map that is all `tile`. Each player has a Command Center; `player` also has Power
+ * Plants and much oil.
+ */
 export function startFlyingDay(tile: TileKind = T_GRASS): void {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
   field.entities = field.entities.filter((e) => e.type === 'COMMAND_CENTER');

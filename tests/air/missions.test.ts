@@ -18,7 +18,7 @@ import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-test('aircraft that start together fly in a vee behind the first', () => {
+test('aircraft that start together fly in a V behind the first', () => {
   const leg = { from: { x: 0, y: 0 }, to: { x: 100, y: 0 } };
   assert.deepEqual(
     [0, 1, 2, 3].map((k) => airOffsetWp(leg.to, leg.from, airFormationOffset(k))),
@@ -31,7 +31,7 @@ test('aircraft that start together fly in a vee behind the first', () => {
   );
 });
 
-test('a patrol route is flown to its end and then patrolled', () => {
+test('a jet flies its patrol route to the end, then patrols between there and its base', () => {
   const base = buildAirfield();
   const [jet, awayFromBase] = park(base, 'FIGHTER', 'FIGHTER');
   awayFromBase.homeBaseId = null;
@@ -49,10 +49,10 @@ test('a patrol route is flown to its end and then patrolled', () => {
   });
   assert.ok(reachedCorner);
   assert.deepEqual(jet.order.patrolB, route[2]);
-  assert.ok(distBetween(jet.order.patrolA!, base) < 300, 'the near end is where it took off');
+  assert.ok(distBetween(jet.order.patrolA!, base) < 300, 'the patrol starts near the base');
 });
 
-test('an Air Operation keeps its jets on the point, sends them out again and leaves those at home that were called back', () => {
+test('an Air Operation keeps its jets at its point and sends them back after service, but not those called home', () => {
   const base = buildAirfield();
   const [fighter, rapier, slow, stealth] = park(base, 'FIGHTER', 'RAPIER', 'BOMBER', 'B2');
   const point = { x: base.x, y: base.y + 900 };
@@ -83,7 +83,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.equal(base.deck.airOp, null);
 });
 
-test('an aircraft lands at a base with room; others refuse it with a reason', () => {
+test('an aircraft lands at a base with a free place; a full or unfinished base refuses it with a reason', () => {
   const [home, other, site] = [buildAirfield(), buildAirfield(20), buildAirfield(-20)];
   const [jet] = park(home, 'FIGHTER');
   assert.equal(airLandAt(jet, home)?.text, 'not airborne');

@@ -11,7 +11,7 @@ import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
-/** The first player's ground lies from column `west` up to `east`, and from `eastAgain` on. */
+/** Starts peace time. `player` owns the columns from `west` up to `east` and from `eastAgain` on, `player2` the rest. */
 function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   match.peaceTime = 60;
   ground.peaceCells = Array.from({ length: ground.MAP_W * ground.MAP_H }, (_, i) => {
@@ -20,7 +20,7 @@ function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   });
 }
 
-test('jets ordered across a peace border are refused with one message, and one that reaches it turns back', () => {
+test('jets refuse orders across a peace border with one message, and a jet that reaches the border turns back', () => {
   startFlyingDay();
   const base = buildAirfield();
   const jets = park(base, 'FIGHTER', 'FIGHTER', 'BOMBER');
@@ -33,10 +33,10 @@ test('jets ordered across a peace border are refused with one message, and one t
   Object.assign(jet, { state: 'moving', facingAngle: 0, path: [{ x: border * TILE + 200, y: 900 }] });
   assert.ok(airPeaceTurnBack(jet, jet.x, jet.y, 1 / 60));
   assert.ok(jet.path[0].x < border * TILE - 200);
-  assert.ok(Math.hypot(jet.vx, jet.vy) > 4, 'it never stands still');
+  assert.ok(Math.hypot(jet.vx, jet.vy) > 4, 'the jet never stands still');
 });
 
-test('an Airfield whose west lies beyond the border is landed on from the east', () => {
+test('jets land on an Airfield from the east when the way in from the west crosses a peace border', () => {
   startFlyingDay();
   const base = buildAirfield();
   const [jet] = park(base, 'FIGHTER');
@@ -55,7 +55,7 @@ test('an Airfield whose west lies beyond the border is landed on from the east',
   assert.equal(jet.state, 'docked');
 });
 
-test('a wing lands on its Airfield in peace time however near the borders and the edge of the map are', () => {
+test('jets land on their Airfield in peace time, however near the borders and the edge of the map are', () => {
   // The Airfield's west end lies at column 70.
   for (const [place, west, east] of [
     [0, 70, 78],
@@ -81,7 +81,7 @@ test('a wing lands on its Airfield in peace time however near the borders and th
   }
 });
 
-test('a jet whose order leads across a border turns back and circles, and never hangs there', () => {
+test('a jet whose order leads across a peace border turns back there and keeps flying', () => {
   const orders: Record<string, (jet: Unit) => void> = {
     move: (jet) => issueMove(jet, 100 * TILE, jet.y),
     patrol: (jet) => setPatrol(jet, 100 * TILE, jet.y),

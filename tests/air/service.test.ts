@@ -28,7 +28,7 @@ test('a helicopter is repaired for oil wherever it hovers at a working Airfield'
   assert.deepEqual([atEnd.hp, away.hp], [300, 300]);
 });
 
-test('a Drone Carrier builds four drones, sends them out at enemies and takes them in again', () => {
+test('a Drone Carrier builds four drones, sends them out at enemies and takes them back', () => {
   const carrier = makeUnit('DRONE_CARRIER', 2500, 2500, 'player');
   play(21);
   assert.deepEqual([carrier.drones!.droneIds.length, carrier.drones!.dronesStored], [4, 4]);

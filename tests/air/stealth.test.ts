@@ -7,7 +7,7 @@ import { frame } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { play, startFlyingDay } from './flying-day';
 
-test('an enemy B-2 is seen only from nearby, and when it falls', () => {
+test('an enemy B-2 is seen only from nearby, or when it is shot down', () => {
   const cases: [watcher: UnitType, side: SideKey, px: number, plane: UnitType, planeSide: SideKey, seen: boolean][] = [
     ['TANK', 'player', 90, 'B2', 'player2', true],
     ['TANK', 'player', 110, 'B2', 'player2', false],

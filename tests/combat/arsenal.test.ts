@@ -11,7 +11,7 @@ import { UDEF, type UnitType } from '../../src/match/world/units';
 /** Columns before this one are land, the others water. */
 const SHORE = 32;
 
-/** A shooter, its prey, and the tiles between them; `ready` is what a player would have ordered before. */
+/** `prey` stands `tiles` east of the shooter. `ready` prepares the shooter, as a player's orders would. */
 interface Duel {
   prey: UnitType | 'POWER_PLANT';
   tiles: number;
@@ -97,7 +97,7 @@ function dive(boat: Unit): void {
 function place(prey: Duel['prey'], x: number, y: number): Unit | Building {
   if (prey === 'POWER_PLANT') return makeBuilding(prey, Math.floor(x / TILE), Math.floor(y / TILE), 'enemy');
   const unit = makeUnit(prey, x, y, 'enemy');
-  // It holds still and doesn't shoot back.
+  // The target holds still and doesn't shoot back.
   unit.knockdown = 1e6;
   if (prey === 'SUBMARINE') dive(unit);
   return unit;

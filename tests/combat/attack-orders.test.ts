@@ -22,7 +22,7 @@ const X = 20.5 * TILE;
 /** Columns 0 to 31 are land, the others sea. */
 beforeEach(() => openField((tx) => (tx < 32 ? T_GRASS : T_WATER)));
 
-test('a mortar too close to its target walks away once, until it can fire', () => {
+test('a mortar too close to its target plans its way back to firing distance only once', () => {
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const mark = { x: X - TILE, y: X };
   give(mortar, { state: 'attackground', attackGroundX: mark.x, attackGroundY: mark.y });
@@ -38,7 +38,7 @@ test('a mortar too close to its target walks away once, until it can fire', () =
   assert.equal(mortar.path, way);
 });
 
-test('a unit backs off from a target at its feet, but not from its post', () => {
+test('a unit backs off from a target that is too close, unless it holds its position', () => {
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const foe = makeUnit('INFANTRY', X, X + TILE, 'enemy');
   mortar.targetId = foe.id;
@@ -64,7 +64,7 @@ function dived(type: UnitType, x: number, side: SeatKey): Unit {
   return unit;
 }
 
-test('torpedoes are fired only where no land lies between, and boats sail round a headland for that', () => {
+test('torpedoes are never fired across land: boats sail round a headland first', () => {
   const cases: [who: UnitType, whom: UnitType, action: 'ATTACK' | 'HOLD', hasWayRound: boolean][] = [
     ['SUBMARINE', 'AIRCRAFT_CARRIER', 'ATTACK', true],
     ['DESTROYER', 'SUBMARINE', 'ATTACK', true],
@@ -89,7 +89,7 @@ test('torpedoes are fired only where no land lies between, and boats sail round 
   }
 });
 
-test('a dived Zeus goes on attacking the ship that it was ordered to sink when its tubes are loaded again', () => {
+test('a dived Zeus attacks its ordered target again when its tubes are reloaded', () => {
   openField(() => T_WATER);
   const zeus = dived('ZEUS_SUB', X, 'player');
   const ship = makeUnit('AIRCRAFT_CARRIER', X + 4 * TILE, X, 'enemy');
@@ -102,7 +102,7 @@ test('a dived Zeus goes on attacking the ship that it was ordered to sink when i
   assert.ok(before > 0 && lost(ship) > before, `${before}, ${lost(ship)}`);
 });
 
-test('a dived Zeus with empty tubes keeps its order when land lies before its target for a while', () => {
+test('a dived Zeus with empty tubes keeps its order while land blocks the way to its target', () => {
   openField((tx) => (tx === 28 ? T_GRASS : T_WATER));
   const zeus = dived('ZEUS_SUB', X, 'player');
   const ship = makeUnit('AIRCRAFT_CARRIER', X + 4 * TILE, X, 'enemy');
@@ -132,7 +132,7 @@ test('guns and ships go to the shore to fire at an aircraft beyond it', () => {
   }
 });
 
-test('a Battleship closes in on an aircraft until its missiles see it', () => {
+test('a Battleship sails towards an aircraft that it cannot see yet, then fires', () => {
   const ship = makeUnit('BATTLESHIP', 58 * TILE, X, 'player');
   const prey = makeUnit('HELICOPTER', 40 * TILE, X, 'enemy');
   fog.fogMap = new Uint8Array(ground.tileMap!.length);
@@ -154,7 +154,7 @@ test('all guns cross a narrow bridge to fire at the ground beyond it', () => {
   assert.equal(guns.filter(({ x }) => x > 30 * TILE).length, 12);
 });
 
-/** Finished walls around these tiles, but for the one at (gapTx, gapTy). */
+/** Builds walls along the edge of a rectangle of tiles, with a gap at (gapTx, gapTy). */
 function wallIn(side: SeatKey, fromTx: number, fromTy: number, toTx: number, toTy: number, gapTx = 0, gapTy = 0) {
   const walls: Building[] = [];
   for (let tx = fromTx; tx <= toTx; tx++) {
@@ -170,7 +170,7 @@ function wallIn(side: SeatKey, fromTx: number, fromTy: number, toTx: number, toT
 const attack = (units: readonly Unit[], { id: targetId }: Entity) =>
   carryOut({ action: 'ATTACK', unitIds: units.map(({ id }) => id), targetId }, 'player');
 
-test('an army that is to attack gets out of its walls by a gap of one tile, and nobody stays behind', () => {
+test('a whole army leaves its walls through a gap of one tile when it is ordered to attack', () => {
   openField(() => T_GRASS);
   wallIn('player', 6, 20, 20, 34, 20, 27);
   const tanks = Array.from({ length: 24 }, (_, i) =>
@@ -183,7 +183,7 @@ test('an army that is to attack gets out of its walls by a gap of one tile, and 
   assert.equal(tanks.filter(({ x }) => x < 21 * TILE).length, 0);
 });
 
-test('soldiers who break through a ring of walls go on to the Barracks that they were sent at', () => {
+test('soldiers break through a ring of walls and then destroy the Barracks that they were ordered to attack', () => {
   openField(() => T_GRASS);
   wallIn('enemy', 33, 23, 47, 37);
   const barracks = makeBuilding('BARRACKS', 39, 29, 'enemy');
@@ -194,11 +194,11 @@ test('soldiers who break through a ring of walls go on to the Barracks that they
 });
 
 for (const [what, seconds, order, setsOff] of [
-  ['sets off when its way is open again', 30, null, true],
-  ['does not set off minutes later', 150, null, false],
-  ['obeys a newer order instead', 10, 'STOP', false],
+  ['sets off when the walls are gone', 30, null, true],
+  ['stays when the walls are gone only minutes later', 150, null, false],
+  ['stays when it was ordered to stop meanwhile', 10, 'STOP', false],
 ] as const) {
-  test(`a tank that walls kept from its target ${what}`, () => {
+  test(`a tank kept from its target by walls ${what}`, () => {
     openField(() => T_GRASS);
     const walls = wallIn('player', 5, 20, 15, 30);
     const tanks = [7, 8.4, 9.8, 11.2, 12.6].map((tx) => makeUnit('TANK', tx * TILE, 25 * TILE, 'player'));
@@ -214,7 +214,7 @@ for (const [what, seconds, order, setsOff] of [
   });
 }
 
-test('a gun hits a great building across the water from wherever it stands', () => {
+test('a gun hits a large building across the water, wherever the gun stands', () => {
   for (let tx = 19; tx < 25; tx += 0.5) {
     openField((x) => (x >= 25 && x < 33 ? T_WATER : T_GRASS));
     const gun = makeUnit('ARTILLERY', tx * TILE, X, 'player');
@@ -234,7 +234,7 @@ test('a ship comes near enough to hit the edge of a large building', () => {
   assert.ok(lost(airfield) > 0);
 });
 
-test('guns that follow a ship along the shore count on the reach that research has given them', () => {
+test('a gun that follows a ship along the shore uses the extra range from research', () => {
   sides.techResearch.player.targetingOptics = 3;
   const gun = makeUnit('ARTILLERY', 12 * TILE, X, 'player');
   const ship = makeUnit('ACV', (31.5 + UDEF.ARTILLERY.range) * TILE, 10 * TILE, 'enemy');
@@ -246,7 +246,7 @@ test('guns that follow a ship along the shore count on the reach that research h
   assert.ok(lost(ship) > 0);
 });
 
-test('a boat that is told to come up and to fire inland does both', () => {
+test('a submarine that is ordered to surface and then to fire inland does both', () => {
   const barracks = makeBuilding('BARRACKS', 20, 20, 'enemy');
   const boat = makeUnit('SUBMARINE', 42 * TILE, X, 'player');
   for (const dive of [true, false]) {

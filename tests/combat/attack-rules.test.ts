@@ -9,7 +9,7 @@ import { sides } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { openField } from './field';
 
-/** Columns 0 to 31 are land, the others sea. */
+/** A place on land and a place at sea, in world px. Columns 0 to 31 are land, the others sea. */
 const LAND = 10 * TILE;
 const SEA = 50 * TILE;
 
@@ -34,8 +34,8 @@ const GROUND_AND_SURFACE = 'SPLWuBO';
 const TORPEDO = 'PWUuO';
 
 /**
- * Soldier, Helicopter, shadow Drone, Patrol boat, amphibious craft on Land and on Water, submarine dived (U) and
- * surfaced (u), Building, Offshore platform, Civilian.
+ * The targets that each attacker may hit, by their keys in `TARGETS`: Soldier, Helicopter, shadow Drone, Patrol boat,
+ * amphibious craft on Land and on Water, submarine dived (U) and surfaced (u), Building, Offshore platform, Civilian.
  */
 const MAY_ATTACK: readonly [
   attacker: UnitType | BuildingType | 'SUBMARINE dived' | 'ZEUS_SUB dived',
@@ -73,7 +73,7 @@ const MAY_ATTACK: readonly [
   ['ZEUS_SUB', GROUND_AND_SURFACE],
 ];
 
-test('each weapon may attack what its class can hit', () => {
+test('units and towers attack only the kinds of target that their weapons can hit', () => {
   for (const [name, expected] of MAY_ATTACK) {
     const attacker = attackerOf(name);
     const allowed = Object.keys(TARGETS).filter((key) => canAttack(attacker, TARGETS[key]()));
@@ -81,7 +81,7 @@ test('each weapon may attack what its class can hit', () => {
   }
 });
 
-test('no unit attacks friends, soldiers under shelter or a stealth bomber too far away to be seen', () => {
+test('no unit attacks friends, garrisoned soldiers or a stealth bomber too far away to be seen', () => {
   const soldier = makeUnit('ROCKET_LAUNCHER', LAND, LAND, 'player');
   assert.equal(canAttack(soldier, makeUnit('TANK', LAND, LAND, 'player')), false);
 
@@ -94,7 +94,7 @@ test('no unit attacks friends, soldiers under shelter or a stealth bomber too fa
   assert.equal(canAttack(soldier, stealth, radius ** 2), true);
   assert.equal(canAttack(soldier, stealth, (radius + 1) ** 2), false);
 
-  // The frame's team keys come first: units with the same `tk` are allies, whatever their seats.
+  // Units with the same team key (`tk`) are allies, whatever their sides.
   soldier.tk = -1;
   stealth.tk = -1;
   assert.equal(canAttack(soldier, stealth), false);

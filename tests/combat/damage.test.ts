@@ -14,7 +14,7 @@ const X = 20 * TILE;
 
 beforeEach(() => openField(() => T_GRASS));
 
-test('some attackers are better at some targets', () => {
+test('the damage of a hit depends on the types of attacker and target', () => {
   const cases: [attacker: UnitType, target: UnitType | 'WALL', amount: number, landed: number][] = [
     ['TANK', 'TANK', 18, 18],
     ['ROBOT_DOG', 'TANK', 18, 5],
@@ -37,7 +37,7 @@ test('some attackers are better at some targets', () => {
   }
 });
 
-test('armour softens a hit, and only a torpedo reaches a dived boat', () => {
+test('armour research reduces damage, and only a torpedo hurts a dived submarine', () => {
   sides.techResearch.enemy.vehicleArmor = 4;
   const tank = makeUnit('TANK', X, X, 'enemy');
   doDamage(tank, 100);
@@ -113,7 +113,7 @@ test('a robot dog that blows itself up hurts friend and foe, but no aircraft', (
   assert.equal(sides.gameStats.player.unitsLost, 1);
 });
 
-/** Answers how many of the six aboard are still alive. */
+/** Returns how many of the six soldiers aboard survive. */
 function shootDownFullTransport(): number {
   const transport = makeUnit('THUNDERHAWK', X, X, 'enemy');
   const troop = Array.from({ length: 6 }, () => makeUnit('INFANTRY', X, X, 'enemy'));

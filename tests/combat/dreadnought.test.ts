@@ -25,7 +25,7 @@ beforeEach(() => {
   give(ship, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
 });
 
-/** An enemy `dx`, `dy` tiles from the ship that does nothing and survives every hit. */
+/** An enemy that does nothing and survives every hit, `dx`, `dy` tiles from the ship. */
 function dummy(type: UnitType, dx: number, dy = 0): Unit {
   const unit = makeUnit(type, X + dx * TILE, Y + dy * TILE, 'enemy');
   return Object.assign(unit, { hp: 1e6, maxHp: 1e6, knockdown: 1e6 });
@@ -41,7 +41,7 @@ function sail(seconds: number, watch?: () => void): void {
   }
 }
 
-/** Every shell of the next seconds, in the order in which they were fired. */
+/** Plays for `seconds` and returns all shells seen in the air, in the order of firing. */
 function shellsOf(seconds: number): Shell[] {
   const shells = new Set<Shell>();
   sail(seconds, () => {
@@ -54,12 +54,12 @@ function shotsAt(shells: readonly Shell[], target: Entity): number {
   return shells.filter(({ targetId }) => targetId === target.id).length;
 }
 
-test('both main turrets of a Dreadnought fire salvos of four, each at a target of its own', () => {
+test('each main turret of a Dreadnought fires salvos of four at its own target', () => {
   const ahead = dummy('BATTLESHIP', 12);
   const astern = dummy('BATTLESHIP', -10);
   const shells = shellsOf(3.5);
   assert.deepEqual([shotsAt(shells, ahead), shotsAt(shells, astern)], [4, 4]);
-  assert.equal(new Set(shells.map(({ startX, startY }) => `${startX} ${startY}`)).size, 8, 'from eight tubes');
+  assert.equal(new Set(shells.map(({ startX, startY }) => `${startX} ${startY}`)).size, 8, 'from eight barrels');
 });
 
 test("a Dreadnought's main turrets share the only target, and never fire at aircraft", () => {
@@ -104,7 +104,7 @@ test('a Dreadnought fires one anti-air missile every two seconds and reloads the
   assert.deepEqual([launched.size, ship.armament.samAmmo], [5, 6]);
 });
 
-test('the tactical tubes strike what the guns cannot reach first, and walls last', () => {
+test('the tactical tubes fire first at targets beyond the reach of the guns, and last at walls', () => {
   const wall = makeBuilding('WALL', 26, 31, 'enemy');
   const near = dummy('BATTLESHIP', 8, 8);
   const far = dummy('BATTLESHIP', 0, 28);
@@ -116,7 +116,7 @@ test('the tactical tubes strike what the guns cannot reach first, and walls last
   }
 });
 
-test('the tactical tubes wait for one missile to land, and stop when nobody is left', () => {
+test('the tactical tubes fire one missile at a time, and stop when no target is left', () => {
   const target = dummy('BATTLESHIP', 0, 26);
   let most = 0;
   const watch = () => {
@@ -132,7 +132,7 @@ test('the tactical tubes wait for one missile to land, and stop when nobody is l
 
 // ---------------------------------------------------------------- close-in guns
 
-/** An enemy missile 150 px to port, on a course that points `degrees` away from the ship. */
+/** An enemy missile 150 px to port of the ship. Its course is `degrees` off the straight line to the ship. */
 function incoming(marks: Partial<Missile>, degrees = 0): Missile {
   const course = Math.PI / 2 + (degrees * Math.PI) / 180;
   const missile = makeMissile({
@@ -151,13 +151,13 @@ function incoming(marks: Partial<Missile>, degrees = 0): Missile {
   return missile;
 }
 
-/** An enemy shell with `flown` of its way behind it, which lands `aimedOff` px from the ship. */
+/** An enemy shell that will land `aimedOff` px from the ship. It has covered the share `flown` (0 to 1) of its way. */
 function shell(aimedOff: number, flown: number): Shell {
   const made = spawnShell(X, Y - 150, X, Y + aimedOff, 'enemy', 10, 20);
   return Object.assign(made, { life: flown * made.travel });
 }
 
-test('the close-in guns shoot down what is small and comes at the ship', () => {
+test('the close-in guns shoot down small missiles and shells that come at the ship', () => {
   const cases: [what: string, make: () => Missile | Shell, isShotDown: boolean][] = [
     ['a fighter missile on its way to the ship', () => incoming({ fighterMissile: true }, 25), true],
     ['a fighter missile that passes by', () => incoming({ fighterMissile: true }, 40), false],

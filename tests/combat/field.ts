@@ -9,8 +9,8 @@ import { emptyWorld } from '../world/fixture';
 const SIZE = 64;
 
 /**
- * An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. In a sandbox, since
- * a match without bases would end at once.
+ * Starts a match on an empty field of 64 by 64 tiles. It is a sandbox match, since any other match without bases ends
+ * at once. The clock is past the first seconds, in which no side can be defeated.
  */
 export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   emptyWorld();
@@ -29,7 +29,7 @@ export function play(seconds: number): void {
   step(seconds, simulateFrame);
 }
 
-/** Steps nothing but the fighting: nobody moves and nothing flies. */
+/** Steps only the combat: units don't move, and missiles and shells don't fly. */
 export function fight(seconds: number): void {
   step(seconds, updateCombat);
 }

@@ -47,17 +47,17 @@ test('a shot leaves from where the barrel is drawn', () => {
   }
 });
 
-test('a turret goes round its blind side, and parks at the edge of it', () => {
+test('a turret never turns through its dead arc, and stops at the edge of the arc', () => {
   const slew = (which: 1 | 2, from: number, to: number, step: number) =>
     Math.round(degrees(dreadSlew(which, radians(from), radians(to), 0, radians(step))));
   const cases: [which: 1 | 2, from: number, to: number, step: number, next: number][] = [
-    // The after turret goes from one side of the bow to the other by the stern.
+    // The aft turret turns past the stern to get from one side of the bow to the other.
     [2, 60, -60, 10, 70],
     [2, 180, 0, 360, 40],
     [2, 180, -5, 360, -40],
-    // The hull has turned it into its blind side.
+    // The turning hull has put the turret into its dead arc.
     [2, 30, 90, 0, 40],
-    // The fore turret goes by the bow.
+    // The fore turret turns past the bow.
     [1, 100, -100, 10, 90],
     [1, 100, 175, 360, 140],
   ];
@@ -66,7 +66,7 @@ test('a turret goes round its blind side, and parks at the edge of it', () => {
   }
   assert.equal(Math.round(degrees(megaRearSlew(radians(60), radians(-60), 0, 0.1))), 66);
 
-  // A turret at the edge of its blind side may fire, whichever way the hull points.
+  // A turret at the edge of its dead arc may fire, whichever way the hull points.
   for (let hull = -6; hull < 6; hull += 0.1) {
     assert.equal(megaRearBlocked(megaRearSlew(hull + 3, hull, hull, 9), hull), false);
     assert.equal(dreadBlocked(1, dreadSlew(1, hull, hull + 3, hull, 9), hull), false);

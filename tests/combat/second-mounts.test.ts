@@ -12,7 +12,7 @@ beforeEach(() => {
   field.shells = [];
 });
 
-/** A Mega Tank that points east, its rear turret west. */
+/** A Mega Tank that faces east. Its rear turret points west. */
 function megaTank(): HeavyUnit {
   const tank = makeUnit('MEGA_TANK', 1000, 1000, 'player') as HeavyUnit;
   return give(tank, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
@@ -27,7 +27,7 @@ function dummy(type: UnitType, x: number, y = 1000): Unit {
 
 const shelled = () => new Set(field.shells.map(({ targetId }) => targetId));
 
-test("a Mega Tank's rear turret fires at enemies behind it, and never past the front turret", () => {
+test("a Mega Tank's rear turret fires only at enemies behind the tank", () => {
   const tank = megaTank();
   const ahead = dummy('TANK', 1100);
   fight(1);
@@ -39,7 +39,7 @@ test("a Mega Tank's rear turret fires at enemies behind it, and never past the f
   assert.deepEqual(shelled(), new Set([ahead.id, astern.id]));
 });
 
-test('only the missiles of a Mega Tank fire at aircraft', () => {
+test('a Mega Tank uses only its missiles against aircraft', () => {
   const tank = megaTank();
   const plane = dummy('HELICOPTER', 900);
   dummy('HELICOPTER', 920).state = 'docked';
@@ -52,7 +52,7 @@ test('only the missiles of a Mega Tank fire at aircraft', () => {
   assert.deepEqual([tank.armament.samAmmo, tank.armament.samCooldown], [3, 3]);
 });
 
-test('a Spider Artillery whose missiles are locked on an aircraft shells the ground', () => {
+test('a Spider Artillery shells a tank while its missiles are locked on an aircraft', () => {
   const spider = makeUnit('SPIDER_ARTILLERY', 1000, 1000, 'player');
   spider.targetId = dummy('HELICOPTER', 1200).id;
   const tank = dummy('TANK', 1500);
@@ -64,7 +64,7 @@ test('a Spider Artillery whose missiles are locked on an aircraft shells the gro
   assert.ok(field.shells.length >= 5 && field.shells.length <= 7, `${field.shells.length} shells`);
 });
 
-test('a Spider Artillery told to fire at the ground drops its shells around the point', () => {
+test('a Spider Artillery ordered to fire at a point on the ground drops its shells around it', () => {
   const spider = makeUnit('SPIDER_ARTILLERY', 1000, 1000, 'player');
   give(spider, { state: 'attackground', attackGroundX: 1400, attackGroundY: 1000 });
   fight(8);

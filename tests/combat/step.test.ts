@@ -23,7 +23,7 @@ function foe(type: UnitType, dx: number, dy = 0): Unit {
   return unit;
 }
 
-test("a turret's burst grows with its level, and it needs power to fire", () => {
+test('a turret fires stronger bursts at higher levels, and none without power', () => {
   const cases: [type: BuildingType, level: number, at: UnitType, damage: number][] = [
     ['GUN_TURRET', 1, 'TANK', 30],
     ['GUN_TURRET', 2, 'TANK', 60],
@@ -73,7 +73,7 @@ test('a SAM Tower shares out its missiles among the targets, its attacker first'
   assert.equal(sam.ammo, 0);
 });
 
-test('an Artillery Tower aims at the crowd, not at the nearest', () => {
+test('an Artillery Tower aims at a crowd rather than at the nearest enemy', () => {
   const gun = tower('ARTILLERY_TOWER', 1);
   const loner = foe('TANK', -6);
   for (const dy of [-1, 0, 1]) foe('TANK', 8, dy);
@@ -85,7 +85,7 @@ test('an Artillery Tower aims at the crowd, not at the nearest', () => {
   assert.ok(Math.abs(gun.lastAttackAngle!) > 3);
 });
 
-test('soldiers fire out of their bunker, each at his own pace; a Medic does not', () => {
+test('soldiers fire out of their bunker, each at its own rate; a Medic does not fire', () => {
   const bunker = tower('BUNKER', 1);
   const [medic, rifle, mortar] = (['MEDIC', 'INFANTRY', 'MORTAR'] as const).map((type) => {
     const soldier = makeUnit(type, bunker.x, bunker.y, 'player');

@@ -26,7 +26,7 @@ function foe(type: UnitType | 'WALL' | 'POWER_PLANT', tiles: number): Entity {
   return made;
 }
 
-test('a unit that is free picks the foe that its weapon is made for', () => {
+test('an idle unit picks the enemy that suits its weapon best', () => {
   const cases: [shooter: UnitType, foes: [UnitType | 'WALL', number][], picked: number | null][] = [
     [
       'INFANTRY',
@@ -89,7 +89,7 @@ test('a unit that is free picks the foe that its weapon is made for', () => {
   }
 });
 
-test('an idle unit of the computer prefers a building', () => {
+test("a computer player's idle unit attacks a building rather than a nearer soldier", () => {
   match.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   // Delays `lookForFight`, so that `lookAroundIdle` chooses the target.
@@ -100,7 +100,7 @@ test('an idle unit of the computer prefers a building', () => {
   assert.equal(soldier.targetId, wall.id);
 });
 
-test('soldiers on a coast fight tanks that have landed, though ships out of their reach are nearer and fire', () => {
+test('soldiers on a coast ignore ships out of their reach that fire at them, and attack tanks that have landed', () => {
   for (const type of ['human', 'ai'] as const) {
     openField((tx) => (tx > 30 ? T_WATER : T_GRASS));
     match.gameSlots.find((slot) => slot.side === 'player')!.type = type;
@@ -114,7 +114,7 @@ test('soldiers on a coast fight tanks that have landed, though ships out of thei
   }
 });
 
-test('under a direct order a unit fires in passing and keeps to its order', () => {
+test('a unit that is ordered to move fires at enemies on its way without stopping', () => {
   const walker = makeUnit('INFANTRY', HERE, HERE, 'player');
   give(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE }] });
   const near = foe('TANK', 2);
@@ -125,8 +125,8 @@ test('under a direct order a unit fires in passing and keeps to its order', () =
   assert.equal(walker.path.length, 1);
 });
 
-test('a building is in reach at its wall, a unit at its centre', () => {
-  // The plant's centre is 3.4 tiles away, its wall half a tile less; a tank reaches 3.
+test('a weapon has to reach the wall of a building, but the centre of a unit', () => {
+  // The shooter's range is 3 tiles. The plant's centre is 3.4 tiles away, its wall less than 3.
   const plant = foe('POWER_PLANT', 0);
   const gunner = (type: UnitType, x: number): Unit => {
     const unit = makeUnit(type, x, plant.y, 'player');
@@ -171,7 +171,7 @@ test('an ordered chase ends only when the target has run far from where it was l
   assert.equal(hunter.targetId, null);
 });
 
-test('a deployed SCUD fires at its ordered building, though only the edge is in range and others are near', () => {
+test('a deployed SCUD fires at its ordered building, even if only the edge is in range and a wall is nearer', () => {
   const airfield = makeBuilding('AIRFIELD', 50, 30, 'enemy');
   airfield.hp = airfield.maxHp = 1e6;
   const scud = makeUnit('SCUD', airfield.x - 33 * TILE, airfield.y, 'player');
@@ -183,7 +183,7 @@ test('a deployed SCUD fires at its ordered building, though only the edge is in 
   assert.deepEqual([scud.targetId === airfield.id, lost(airfield) > 0, lost(near)], [true, true, 0]);
 });
 
-test('a boat that dives is still hunted, and keeps the target that it is given meanwhile', () => {
+test('a submarine that dives is still hunted, and keeps a target that it is given while diving', () => {
   openField(() => T_WATER);
   const hunter = makeUnit('DESTROYER', HERE, HERE, 'player');
   const boat = makeUnit('SUBMARINE', HERE + 12 * TILE, HERE, 'enemy');
@@ -194,7 +194,7 @@ test('a boat that dives is still hunted, and keeps the target that it is given m
   assert.deepEqual([boat.subSurfaced, hunter.targetId, boat.targetId], [false, boat.id, hunter.id]);
 });
 
-test('soldiers go on to their queued waypoints after a fight, ordered or not', () => {
+test('soldiers go on to their queued waypoints after a fight, whether the fight was ordered or not', () => {
   for (const isOrdered of [true, false]) {
     openField(() => T_GRASS);
     const squad = Array.from({ length: 12 }, (_, i) => makeUnit('INFANTRY', HERE + 20 * i, HERE, 'player'));
@@ -203,11 +203,11 @@ test('soldiers go on to their queued waypoints after a fight, ordered or not', (
     else play(0.5);
     for (const soldier of squad) queueWaypoint(soldier, { type: 'move', x: HERE, y: 50 * TILE });
     play(60);
-    assert.equal(squad.filter(({ y }) => y > 45 * TILE).length, 12, isOrdered ? 'ordered' : 'of their own accord');
+    assert.equal(squad.filter(({ y }) => y > 45 * TILE).length, 12, isOrdered ? 'ordered' : 'not ordered');
   }
 });
 
-test('in peace time units keep their targets, but stop shelling the ground of others', () => {
+test("in peace time units keep their targets but don't fire, and stop shelling foreign territory", () => {
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   const target = foe('TANK', 2);
   give(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
@@ -234,7 +234,7 @@ test('in peace time units keep their targets, but stop shelling the ground of ot
   );
 });
 
-test('a Zeus that holds its fire picks no target, and stops when its ordered one is gone', () => {
+test('a Zeus that holds its fire picks no target, and goes idle when its ordered target is gone', () => {
   openField(() => T_WATER);
   const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
   give(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });

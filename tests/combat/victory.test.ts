@@ -14,7 +14,7 @@ function openContest(): void {
   Object.assign(match, { sandboxMode: false, victoryCondition: 'command' });
 }
 
-test('the lobby rule decides which buildings keep a side in the match', () => {
+test('the victory condition decides which buildings keep a side in the match', () => {
   const cases: [VictoryCondition, BuildingType, stands: boolean][] = [
     ['command', 'COMMAND_CENTER', true],
     ['command', 'VEHICLE_FACTORY', false],

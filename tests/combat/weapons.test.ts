@@ -35,7 +35,7 @@ function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'pla
   return unit;
 }
 
-test('a Prism charges equally fast at any frame rate, helped by at most two friends', () => {
+test('a Prism Tank charges equally fast at any frame rate, and at most two friends strengthen its beam', () => {
   for (const dt of [1 / 20, 1 / 144]) {
     openField(() => T_GRASS);
     const target = standIn('TANK', 'enemy', 6);
@@ -65,7 +65,7 @@ test('the beam of a Deathray burns friend and foe around its target, but nothing
   const friend = standIn('TANK', 'player', 6);
   const atTheRim = standIn('TANK', 'enemy', 6, 3.75);
   const overhead = standIn('HELICOPTER', 'enemy', 6);
-  // Its middle is out of reach, its wall is not.
+  // The beam's radius reaches the factory's wall, but not its centre.
   const factory = makeBuilding('VEHICLE_FACTORY', 30 + 9, 29, 'enemy');
   factory.hp = factory.maxHp = 1e6;
   const deathray = shooter('DEATHRAY', target);
@@ -91,7 +91,7 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
     ],
   );
 
-  // When the target has sunk, the next round falls there, not around the Destroyer.
+  // The next round falls where the target sank, not around the Destroyer.
   field.missiles.length = 0;
   fight(3.6);
   assert.equal(field.missiles.length, 1);
@@ -116,7 +116,7 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
   assert.equal(field.missiles.length, 2);
 });
 
-test('a Harpoon fires no torpedo when no water lies in front of it', () => {
+test('a Harpoon fires a torpedo only when there is water in front of it', () => {
   const cases: [shore: number, reloads: boolean][] = [
     [64, false],
     [32, true],
@@ -129,7 +129,7 @@ test('a Harpoon fires no torpedo when no water lies in front of it', () => {
   }
 });
 
-test('an opponent sets its launchers up where they find a target, a player does it himself', () => {
+test("a computer player's launchers deploy by themselves when they have a target, a player's don't", () => {
   const cases: [type: UnitType, side: 'player' | 'enemy', deploys: boolean][] = [
     ['SCUD', 'enemy', true],
     ['HIMARS', 'enemy', true],
@@ -155,7 +155,7 @@ test('a unit that can deploy fires only when it is deployed', () => {
   assert.equal(field.shells.length, 1);
 });
 
-test('a strike keeps to its target, then takes the one nearest to where it last aimed', () => {
+test('a strike keeps its target until that is dead, then takes the target nearest to its last aim', () => {
   const zeus = standIn('ZEUS_SUB', 'player', 0);
   const near = standIn('TANK', 'enemy', 3);
   const contact = standIn('TANK', 'enemy', 10);
@@ -173,7 +173,7 @@ test('a strike keeps to its target, then takes the one nearest to where it last 
   assert.equal(strikeNextTarget(zeus, 5 * TILE, 100, contact.id, contact.x, contact.y)?.id, near.id);
 });
 
-test('a Battleship fires the cruise missiles that it has, and pauses', () => {
+test('a Battleship fires all cruise missiles that it has loaded, then pauses', () => {
   const ship = standIn('BATTLESHIP', 'player', 0) as HeavyUnit;
   ship.facingAngle = 0;
   ship.armament.bsMissileAmmo = 2;

@@ -26,7 +26,7 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
 
-test('gunfire brings an aircraft down whole, a near blast tears it apart, and a lost rotor makes it spin', () => {
+test('gunfire brings an aircraft down in one piece, a near blast tears it apart, a lost rotor makes it spin', () => {
   const cases: [UnitType, DeathKind, power: number, breakup: number, spin: number, dive: number, burning: number][] = [
     ['FIGHTER', 'bullet', 1, 0, 0.15, 0.4, 0.26],
     ['FIGHTER', 'heavyBullet', 1, 0, 0.15, 0.4, 0.4],
@@ -56,7 +56,7 @@ test('gunfire brings an aircraft down whole, a near blast tears it apart, and a 
   }
 });
 
-test('a fall starts where the aircraft flew, rears up and ends on the ground', () => {
+test('a shot-down aircraft first rises from its flying height, then falls to the ground', () => {
   const peaks: [UnitType, number][] = [
     ['MINI_DRONE', 43.37],
     ['DEATHRAY', 129],
@@ -86,7 +86,7 @@ test('a fallen aircraft burns on the ground, and stops burning in the sea', () =
     const plane = falling('AWACS', 1);
     plane.death.burning = wet;
     for (let i = 0; i < 30; i++) moveDead(plane, 0.05);
-    // 40 px of drift, and down onto its shadow.
+    // The aircraft has drifted 40 px and come down where its shadow was.
     assert.ok(Math.abs(plane.x - 1054) < 3);
     const scorch = field.effects.find(({ type }) => type === 'scorch');
     assert.equal(scorch?.x ?? plane.x, plane.x);

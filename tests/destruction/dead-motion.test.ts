@@ -24,7 +24,7 @@ test('a body thrown along one axis slides and comes to rest', () => {
   assert.deepEqual([body.death.corpseVX, body.death.corpseVY], [0, 0]);
 });
 
-test('a ship heels to port as far as it should and stops burning once it has sunk', () => {
+test('a sinking ship heels over no further than its target angle, and stops burning once it has sunk', () => {
   const ship = bodyOf('DESTROYER', { burning: true, sinkTime: 2, sinkListTarget: -0.5, sinkListRate: 1 });
   pass(ship, 1);
   assert.equal(ship.death.sinkList, -0.5);

@@ -22,7 +22,7 @@ beforeEach(() => {
   Object.assign(match, { isMultiplayer: false, isHost: true });
 });
 
-test('the nearer a soldier stood to the charge, the less is left of him', () => {
+test('the nearer a soldier stands to an explosion, the less is left of the body', () => {
   assert.deepEqual([blastPower(180), blastPower(10), blastPower()], [3, 0.6, 1]);
   const cases: [DeathKind, power: number, distance: number, left: InfantryDeathOutcome['corpse'][]][] = [
     ['bullet', 1, 5, ['intact']],
@@ -49,7 +49,7 @@ test('the nearer a soldier stood to the charge, the less is left of him', () => 
   }
 });
 
-test('a blast throws the soldiers who live through it, by its power and distance', () => {
+test('a blast throws surviving soldiers at a speed that depends on its power and distance', () => {
   const thrown = (kind: DeathKind, power: number, distance: number) => {
     const soldier = makeUnit('INFANTRY', 1000 + distance, 1000, 'player');
     const { speed, ix, down } = infantryShoveResult(soldier, makeDeathContext(kind, { x: 1000, y: 1000, power }));
@@ -72,7 +72,7 @@ test('a wreck and its burn mark also appear out of view; a second death replaces
   assert.equal(field.remains.length, 1);
 });
 
-test('the oldest remains make room for new ones', () => {
+test('at most 240 remains are kept, and the oldest are removed first', () => {
   for (let seed = 0; seed < 241; seed++) addRemains({ kind: 'ash', x: 0, y: 0, ang: 0, seed, age: 0, life: 20 });
   assert.equal(field.remains.length, 240);
   assert.equal((field.remains[0] as { seed: number }).seed, 1);
@@ -97,7 +97,7 @@ test('an exploding reactor hurts the units near it, except parked aircraft; on a
   assert.equal(field.radiationClouds.length, 2);
 });
 
-test('a battle comes out the same whoever watches it', () => {
+test('a battle ends the same wherever the camera looks', () => {
   const fight = (place: { viewW: number; viewH: number; camX: number; camY: number }) => {
     startHeadlessMatch({ seed: 5, seats: ['normal', 'normal'] });
     Object.assign(view, place);

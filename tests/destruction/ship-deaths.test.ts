@@ -23,7 +23,7 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
 
-test('the bigger a ship, the more it takes to break it and the longer it sinks', () => {
+test('the bigger a ship, the heavier a hit must be to break it up', () => {
   const cases: [UnitType, DeathKind, power: number, breakup: number, settle: number, burning: number][] = [
     ['PT_BOAT', 'bullet', 1, 0.68, 0.22, 0.3],
     ['DESTROYER', 'bullet', 1, 0, 0.54, 0.3],
@@ -61,7 +61,7 @@ test('the bigger a ship, the more it takes to break it and the longer it sinks',
   );
 });
 
-test('a ship heels over and goes down, and its fire with it', () => {
+test('a ship heels over while it sinks, and its fire goes out once it has sunk', () => {
   const ship = fallen(makeUnit('DESTROYER', 1000, 1000, 'player'));
   give(ship, { dead: true, burning: true });
   const phase = {
@@ -104,7 +104,7 @@ const SUNK: NavalDeathOutcome = {
   ...{ secondaries: 2, magazine: false, submerged: false, burning: true, impulse: 50, ix: 1, iy: 0 },
 };
 
-test('a sinking ship loses parts of its deck, a dived boat only splashes, and explosions go on out of view', () => {
+test('a sinking ship loses deck parts, a dived submarine only splashes, and explosions follow even out of view', () => {
   const destroyer = makeUnit('DESTROYER', 1000, 1000, 'player');
   spawnShipDeathParts(destroyer, SUNK, false, 1);
   const deck = field.effects.filter(({ type }) => type === 'shipPart').map(({ shipPartId }) => shipPartId);

@@ -24,7 +24,7 @@ beforeEach(() => {
 const from = (kind: DeathKind, distance: number, power = 1) =>
   makeDeathContext(kind, { x: 1000 - distance, y: 1000, power });
 
-test('the pieces thrown from a soldier match the limbs that his body has lost', () => {
+test('the pieces thrown from a killed soldier match the limbs that the body has lost', () => {
   const outcome = (corpse: string, lost: number, parts: number) => ({ corpse, lost, parts }) as InfantryDeathOutcome;
   assert.deepEqual(goreManifest(outcome('dismembered', 1 | 2, 5)), ['head', 'arm', 'gear', 'chunk', 'chunk']);
   assert.deepEqual(goreManifest(outcome('gibbed', 0, 3)), ['head', 'torso', 'leg']);
@@ -43,7 +43,7 @@ test('a killed soldier leaves a body or its pieces, and blood', () => {
     const thrown = countEffects('gore');
     for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
     assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
-    // Killed again, he keeps nothing of his first death.
+    // A second death leaves nothing of the first one.
     spawnDeathEffects(soldier, makeDeathContext('bullet'), 1);
     assert.deepEqual(
       [soldier.death!.corpseState, soldier.death!.corpseLost, soldier.death!.corpseVX],
@@ -57,10 +57,10 @@ test('a killed soldier leaves a body or its pieces, and blood', () => {
   field.remains = [];
   ground.tileMap!.fill(T_WATER);
   spawnDeathEffects(makeUnit('INFANTRY', 1000, 1000, 'player'), from('highExplosive', 20, 6.75), 1);
-  assert.deepEqual(field.remains, [], 'ash would float on the sea');
+  assert.deepEqual(field.remains, [], 'no ash is left on the sea');
 });
 
-test('nothing of a soldier who dies at the edge of the map is thrown beyond it', () => {
+test('the pieces of a soldier killed at the edge of the map stay on the map', () => {
   view.camX = 0;
   for (let i = 0; i < 10; i++) {
     spawnDeathEffects(makeUnit('INFANTRY', 12, 1000, 'player'), makeDeathContext('explosion', { x: 22, y: 1000 }), 1);
@@ -70,7 +70,7 @@ test('nothing of a soldier who dies at the edge of the map is thrown beyond it',
   assert.ok(parts.length > 0 && parts.every(({ x }) => x > 0));
 });
 
-test('a thrown body bounces once and lies', () => {
+test('a thrown body bounces once and then lies still', () => {
   const body = fallen(makeUnit('INFANTRY', 1000, 1000, 'player'));
   give(body, { dead: true, corpseVZ: 200, corpseSpin: 2 });
   let highest = 0;
@@ -88,7 +88,7 @@ const slide = (soldier: Unit, seconds: number) => {
   for (let i = 0; i < seconds * 60; i++) tickBlastShove(soldier, 1 / 60);
 };
 
-test('blasts throw the soldiers who live through them, but not into a river', () => {
+test('blasts throw surviving soldiers, but never into a river', () => {
   const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
   applyBlastShove(soldier, from('explosion', 10));
   applyBlastShove(soldier, from('explosion', 10));
@@ -98,7 +98,7 @@ test('blasts throw the soldiers who live through them, but not into a river', ()
   assert.ok(Math.abs(soldier.x - 1082) < 3, `thrown to ${soldier.x}`);
   assert.deepEqual([soldier.blastVX, soldier.knockdown], [0, 0]);
 
-  // A river runs down the map from x = 1024.
+  // A river, one tile wide, runs from north to south at x = 1024.
   for (let ty = 0; ty < ground.MAP_H; ty++) ground.tileMap![ty * ground.MAP_W + 32] = T_WATER;
   const onTheBank = makeUnit('INFANTRY', 1015, 1000, 'player');
   Object.assign(onTheBank, { blastVX: 200, blastVY: 200 });

@@ -31,7 +31,7 @@ function share(all: VehicleDeathOutcome[], fits: (death: VehicleDeathOutcome) =>
   return all.filter(fits).length / all.length;
 }
 
-test('the heavier the hit, the less stays on the hull', () => {
+test('the heavier the hit, the more often a vehicle loses its turret', () => {
   const cases: [UnitType, DeathKind, number, number | null, blown: number, shifted: number, burning: number][] = [
     ['TANK', 'highExplosive', 1, 0, 0.78, 0.17, 0.85],
     ['TANK', 'explosion', 1, 0, 0, 0.7, 0.48],
@@ -70,7 +70,7 @@ function count(kind: EffectKind, id?: string): number {
   return field.effects.filter(({ type, vehPartId }) => type === kind && (!id || vehPartId === id)).length;
 }
 
-test('only parts that a vehicle has lost fly off, fewer in a crowded battle', () => {
+test('a destroyed vehicle throws off only parts that its type has, and fewer in a crowded battle', () => {
   spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, false, 1, 5);
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris')], [1, 2, 11]);
   assert.deepEqual([count('vehPart', 'sprocket'), count('vehPart', 'roadwheel')], [1, 6]);

@@ -14,7 +14,7 @@ export function runBase(seconds: number): void {
   }
 }
 
-/** Collects what the player is told. */
+/** Collects the notifications that the player gets from now on. */
 export function listen(): string[] {
   const toasts: string[] = [];
   hooks.showNotification = (text) => toasts.push(text);

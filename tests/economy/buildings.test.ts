@@ -9,7 +9,7 @@ import { listen, runBase } from './base';
 
 beforeEach(() => emptyWorld({ enemy: { type: 'ai' } }));
 
-test('an undamaged site ends at full hit points, a damaged one keeps its damage', () => {
+test('a new building has full hit points, less the damage that it took during construction', () => {
   const toasts = listen();
   const [sound, hit] = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('BARRACKS', 20, 10, 'player')];
   for (const site of [sound, hit]) beginConstruction(site);
@@ -21,7 +21,7 @@ test('an undamaged site ends at full hit points, a damaged one keeps its damage'
   assert.deepEqual(toasts, ['Barracks complete!', 'Barracks complete!']);
 });
 
-test('a derrick pays players only, nothing while it is upgraded, and then more', () => {
+test('a derrick earns oil only for human players, none during its upgrade, and more afterwards', () => {
   const mine = makeBuilding('OIL_DERRICK', 10, 10, 'player');
   makeBuilding('OIL_DERRICK', 20, 10, 'enemy');
   runBase(1);
@@ -29,13 +29,13 @@ test('a derrick pays players only, nothing while it is upgraded, and then more',
   assert.equal(getOil('enemy'), 0);
   mine.upgrading = true;
   mine.pendingUpgradeLevel = 2;
-  // Six seconds of work, then one of the new level's income.
+  // Six seconds of upgrade work, then one second of income at the new level.
   runBase(7);
   assert.ok(Math.abs(getOil('player') - 23) < 0.6);
   assert.equal(sides.gameStats.player.upgradesDone, 1);
 });
 
-test('a repair charges whole steps, and stops when the oil runs out', () => {
+test('a repair costs a full step even for one missing hit point, and stops when the oil runs out', () => {
   const toasts = listen();
   const hurt = makeBuilding('BARRACKS', 10, 10, 'player');
   const repairOf = (missing: number, oil: number) => {
@@ -48,7 +48,7 @@ test('a repair charges whole steps, and stops when the oil runs out', () => {
   assert.deepEqual(repairOf(50, 1.8), [550, 1.8, false, 'Not enough oil to repair']);
 });
 
-test('research waits for power and reaches the units that already stand', () => {
+test('research waits for power, and also improves the units that already exist', () => {
   const toasts = listen();
   const lab = makeBuilding('TECH_CENTER', 10, 10, 'player');
   const tank = makeUnit('TANK', 900, 900, 'player');
@@ -58,7 +58,7 @@ test('research waits for power and reaches the units that already stand', () => 
   assert.equal(lab.researchKey, null);
   makeBuilding('POWER_PLANT', 20, 10, 'player');
   while (sides.techResearch.player.targetingOptics === 0) runBase(1 / 60);
-  assert.equal(lab.researchKey, 'samRange', 'the lab is never idle in between');
+  assert.equal(lab.researchKey, 'samRange', 'the next research starts at once');
   assert.equal(tank.vision, sight + 32);
   assert.deepEqual(toasts, ['Targeting Optics Lv.1 researched!']);
 });

@@ -22,7 +22,7 @@ function answer(type: BuildingType, tx: number, ty: number): string {
   return canPlaceBuildingForSide(type, tx, ty, 'player', false, null, why) ? 'yes' : why.reason!;
 }
 
-test('a place where a building may not stand is refused with the reason, exact to the tile', () => {
+test('a building is refused at a place where it may not stand, with the reason', () => {
   const lay = (kind: number, ...tiles: [number, number][]) => {
     for (const [tx, ty] of tiles) ground.tileMap![ty * 160 + tx] = kind;
   };
@@ -44,7 +44,7 @@ test('a place where a building may not stand is refused with the reason, exact t
     ['POWER_PLANT', 20, 64, 'far'],
     ['POWER_PLANT', 30, 40, 'oil'],
     ['POWER_PLANT', 32, 40, 'water'],
-    // A dock may begin on oil and touches the water with a corner.
+    // A dock may stand on oil only with its top-left tile. It needs no more than one corner at the water.
     ['NAVAL_DOCK', 20, 60, 'yes'],
     ['NAVAL_DOCK', 19, 60, 'oil'],
     ['NAVAL_DOCK', 20, 53, 'shore'],
@@ -62,7 +62,7 @@ test('a place where a building may not stand is refused with the reason, exact t
   assert.equal(placementRefusalText('constructor', 'x'), 'Cannot place here');
 });
 
-test("the refusal of a place out of reach doesn't give away whether an enemy is there", () => {
+test("the refusal of a place out of reach doesn't reveal whether an enemy is there", () => {
   for (const tx of [92, 130]) ground.tileMap![40 * 160 + tx] = T_OIL;
   makeBuilding('COMMAND_CENTER', 17, 40, 'player');
   makeBuilding('GUN_TURRET', 90, 40, 'enemy');

@@ -16,7 +16,7 @@ function build(types: BuildingType[]): Building[] {
   return types.map((type, i) => makeBuilding(type, 4 + 4 * i, 10, 'player'));
 }
 
-test('when power is short, defence gets it first, then production, then buildings that need little enough', () => {
+test('when power is short, defence gets it first, then production; what needs too much is skipped', () => {
   const plant = makeBuilding('POWER_PLANT', 10, 20, 'player');
   const base = build(['TECH_CENTER', 'BARRACKS', 'EXPERIMENTAL_FACTORY', 'RADAR', 'GUN_TURRET', 'MISSILE_SHIELD']);
   const lit = () => base.filter((b) => b.powered).map((b) => b.type);
@@ -40,7 +40,7 @@ test('when power is short, defence gets it first, then production, then building
   assert.equal(lit().length, 6);
 });
 
-test('the older of two equals keeps the last power, however the list is ordered', () => {
+test('among equal buildings the oldest keep their power, whatever the order of the list', () => {
   makeBuilding('POWER_PLANT', 10, 20, 'player');
   const factories = build(['VEHICLE_FACTORY', 'VEHICLE_FACTORY', 'VEHICLE_FACTORY', 'VEHICLE_FACTORY']);
   for (let i = 0; i < 3; i++) {

@@ -21,7 +21,7 @@ function flood(fromTx: number, fromTy: number, toTx: number, toTy: number, kind:
   ground.tileMap = map;
 }
 
-test('a walled-in door keeps its unit, paid and nearly done, until a tile is free', () => {
+test('a trained unit waits inside while all tiles at the door are blocked, and comes out when one is free', () => {
   const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
   barracks.trainQueue.push('INFANTRY', 'INFANTRY');
   ground.buildingGrid!.fill(1);
@@ -35,7 +35,7 @@ test('a walled-in door keeps its unit, paid and nearly done, until a tile is fre
   assert.equal(barracks.trainQueue.length, 1);
 });
 
-test('a soldier comes out where he can leave, not into a yard between buildings', () => {
+test('a new soldier appears where it can walk away, not in a yard closed in by buildings', () => {
   const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
   makeBuilding('POWER_PLANT', 48, 52, 'player');
   makeBuilding('POWER_PLANT', 50, 53, 'player');
@@ -45,7 +45,7 @@ test('a soldier comes out where he can leave, not into a yard between buildings'
   assert.ok(issueMove(units()[0], 30 * 32, 30 * 32));
 });
 
-test('a rally chain loses only the legs that the unit cannot stand on', () => {
+test('a new unit skips only the rally points that it cannot stand on', () => {
   const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
   const block = makeBuilding('POWER_PLANT', 60, 60, 'player');
   const leg = (x: number, y: number) => ({ x, y });
@@ -67,7 +67,7 @@ test('a soldier whose rally point lies in the sea goes to the shore', () => {
   assert.equal(Math.floor(units()[0].path.at(-1)!.x / 32), 69);
 });
 
-test('a factory door opens, holds and shuts within two seconds at any frame rate', () => {
+test('a factory door opens, stays open for a while and shuts within two seconds', () => {
   const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
   const openAfter = (seconds: number) => {
     Object.assign(factory, { doorOpen: 0, doorOpenTimer: 2 });
@@ -101,7 +101,7 @@ test('new soldiers never appear across water, nor new ships across land', () => 
   assert.ok(at('DESTROYER') < 20, `${at('DESTROYER')}`);
 });
 
-test('great ships come out beside each other and clear of the shore', () => {
+test('large ships appear beside each other and clear of the shore', () => {
   flood(0, 0, 159, 39);
   const dock = makeBuilding('NAVAL_DOCK', 50, 40, 'player');
   dock.trainQueue.push('DREADNOUGHT', 'AIRCRAFT_CARRIER');

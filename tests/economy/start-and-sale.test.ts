@@ -13,7 +13,7 @@ import { listen } from './base';
 
 beforeEach(() => emptyWorld());
 
-test('the first derrick stands on home land that no other base took, even if oil across the strait is nearer', () => {
+test('the first derrick goes to free oil on the home side of a strait, even if oil across the strait is nearer', () => {
   const map = ground.tileMap!;
   for (let ty = 0; ty < 160; ty++) map[ty * 160 + 45] = T_WATER;
   for (const tx of [47, 25, 20]) map[40 * 160 + tx] = T_OIL;
@@ -25,7 +25,7 @@ test('the first derrick stands on home land that no other base took, even if oil
   assert.equal(firstFreeOil(40, 40)?.tx, 47);
 });
 
-test('a sale pays back half the building and all of its queue', () => {
+test('a sale pays back half the cost of the building and the full cost of its queue', () => {
   const toasts = listen();
   const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
   factory.trainQueue.push('TANK', 'TANK', 'TANK');
@@ -49,7 +49,7 @@ test('a sale pays back half the building and all of its queue', () => {
   assert.equal(getOil('player'), total);
 });
 
-test('a transport unloads only those who can stand outside, and keeps the others in order', () => {
+test('a transport unloads only soldiers that can stand outside, and keeps the others in order', () => {
   const transport = makeUnit('THUNDERHAWK', 1600, 1600, 'player');
   const squad = [0, 1, 2].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
   transport.cargo = squad.map((unit) => unit.id);

@@ -47,7 +47,7 @@ test('the blast of a MOAB stays visible however many soldiers it kills', () => {
   assert.equal(count('moabblast'), 1);
 });
 
-test('the oldest scorch gives way to a new one, unless that falls on water', () => {
+test('the oldest scorch mark gives way to a new one, unless the new one would lie on water', () => {
   for (let i = 0; i < 60; i++) spawnEffect('scorch', i, 100)!.age = i === 17 ? 9 : 1;
   ground.tileMap!.fill(T_WATER, 0, 160);
   assert.equal(spawnEffect('scorch', 100, TILE / 2), null);
@@ -63,7 +63,7 @@ test('at most 16 nuclear clouds stand at once, however many warheads land', () =
   assert.equal(count('scorch'), 60);
 });
 
-test('a record that is used again keeps nothing of its first life', () => {
+test('an effect record that is used again keeps none of its old values', () => {
   const old = spawnEffect('vehTurret', 1, 1)!;
   const fresh = blankEffect();
   for (const field of Object.keys(fresh)) if (field !== 'particles') Object.assign(old, { [field]: 7 });
@@ -81,7 +81,7 @@ test('an effect that is spawned while the others are updated removes none of the
   assert.equal(field.effects.length, 601);
 });
 
-test('a blast shakes the view less from afar, and under the fog only near what is in sight', () => {
+test('a distant blast shakes the view less, and a blast in the fog only if visible ground is near', () => {
   const shakeOf = (intensity: number, x: number, y: number) => {
     shock.shakeIntensity = 0;
     triggerScreenShake(intensity, 0.5, x, y);
@@ -100,16 +100,16 @@ test('a blast shakes the view less from afar, and under the fog only near what i
   assert.deepEqual([shock.shakeIntensity, shock.shakeX], [0, 0]);
 });
 
-test('too many tracks lose those out of view first, then the oldest', () => {
+test('when there are too many tracks, those out of view are removed first, then the oldest', () => {
   view.camX = view.camY = 0;
   const mark = (x: number, age: number): TrackMark => ({ x, y: 10, angle: 0, age, utype: 'TANK', seen: true });
   field.tracks = Array.from({ length: 701 }, (_, i) => mark(i % 14 === 13 ? 4000 : 10, i));
   trimTracks();
   assert.equal(field.tracks.length, 600);
   assert.ok(field.tracks.every(({ x }) => x === 10));
-  assert.equal(field.tracks[0].age, 54, 'fifty far ones and the fifty-one oldest are gone');
+  assert.equal(field.tracks[0].age, 54, 'the 50 tracks out of view and the 51 oldest others are gone');
 });
 
-test('the more effects live, the fewer of the next ones are worth spawning', () => {
+test('the more effects there are, the smaller the share of new ones that is spawned', () => {
   assert.deepEqual([240, 420, 5000].map(effectBudget), [1, 0.5, 0.35]);
 });

@@ -10,7 +10,7 @@ import {
   keptPicture,
 } from '../../src/page/drawing/effects/kept-pictures';
 
-test('a picture is made when it is drawn often, and none is drawn after it was thrown away', (t) => {
+test('a picture is kept once it is drawn often, and never drawn after it was closed', (t) => {
   t.after(() => Reflect.deleteProperty(globalThis, 'OffscreenCanvas'));
   let made = 0;
   let closed = 0;
@@ -53,5 +53,5 @@ test('a picture is made when it is drawn often, and none is drawn after it was t
   }
   assert.ok(closed > 0 && made - closed < 300);
   endKeptPictures();
-  assert.ok(!draw(9999), 'outside the pass nobody knows the size on the screen');
+  assert.ok(!draw(9999), 'no kept picture is drawn after `endKeptPictures`');
 });

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import type { Locator } from 'playwright-core';
 import { shareMatch } from '../play/shared-page';
 
-/* From an empty lot to five soldiers, by mouse alone. */
+/* Buying buildings, soldiers, research and upgrades with the mouse. */
 
 const game = shareMatch();
 
-/** A free lot of the player's beside the Command Center, brought into view; answers its middle on the screen. */
+/** Brings a free building site beside the player's Command Center into view; returns its centre on the screen. */
 function lookAtLot(): Promise<[number, number]> {
   return game.page.evaluate(() => {
     const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
@@ -19,8 +19,8 @@ function lookAtLot(): Promise<[number, number]> {
 }
 
 /**
- * Clicks twice within one moment of the page's clock, though it draws frames in between: the second click hits whatever
- * lies under the pointer by then.
+ * Clicks twice at the same time by the page's clock, though the page draws frames in between. The second click hits
+ * whatever lies under the pointer by then.
  */
 function clickTwice(button: Locator): Promise<void> {
   return button.evaluate(async (element) => {
@@ -39,7 +39,7 @@ function clickTwice(button: Locator): Promise<void> {
 
 const oil = () => game.page.evaluate(() => Math.floor(drovane.sides.slotOil.player));
 
-test('build a Barracks and train five soldiers', async () => {
+test('a player builds a Barracks and trains five soldiers with the mouse', async () => {
   const { page } = game;
   const [x, y] = await lookAtLot();
   const before = await oil();
@@ -50,7 +50,7 @@ test('build a Barracks and train five soldiers', async () => {
   await page.waitForSelector('[data-type=BARRACKS]:not(.btn-active)');
   assert.ok((await oil()) < before - 250);
 
-  // A site has no power yet, so it takes no orders.
+  // During its construction, the Barracks has no power and trains no soldiers.
   await page.mouse.click(x + 8, y + 8);
   const infantry = page.locator('#unit-actions .prod-grid .action-btn', { hasText: 'Infantry' });
   await page.waitForSelector('.prod-grid .disabled');
@@ -65,7 +65,7 @@ test('build a Barracks and train five soldiers', async () => {
   assert.equal(await page.locator('.queue-slot').count(), 5);
   assert.ok(paid - (await oil()) >= 5 * 75 - 30);
 
-  // A double click on the second slot cancels only one soldier, at full price. One more click replaces him.
+  // A double click on the second slot cancels only one soldier. The next click on Infantry adds one again.
   await clickTwice(page.locator('.queue-slot').nth(1));
   await page.waitForFunction(() => document.querySelectorAll('.queue-slot').length === 4);
   await infantry.click();
@@ -92,7 +92,7 @@ test('several Barracks share an order for soldiers, and a double click buys rese
       factory.trainQueue = Array(length).fill('MEDIC');
       return factory;
     });
-    // The panel of what was selected before has such a button too.
+    // The panel of the last selection has an Infantry button, too, so it is removed.
     document.getElementById('unit-actions')!.replaceChildren();
     selection.selectedIds = new Set(waiting.map((factory) => factory.id));
     drovane.clock.uiDirty = true;

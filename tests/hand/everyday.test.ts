@@ -30,7 +30,7 @@ test('everyday clicks and keys have their effect', async () => {
     // So that no unit drives away from under the mouse.
     clock.timeScale = 0;
   });
-  /** Places on the screen: the first of the two carriers, free ground and the bunker. */
+  /** Places on the screen: the first of the two APCs, free ground and the bunker. */
   const [carrier, ground, bunker] = [
     { x: 660, y: 446 },
     { x: 660, y: 566 },
@@ -45,7 +45,7 @@ test('everyday clicks and keys have their effect', async () => {
   const infantry = '#unit-actions .action-btn >> text=Infantry';
   const selected = () => drovane.selection.selectedIds.size;
   const camera = () => [drovane.view.camX, drovane.view.camY];
-  /** Whether the camera has moved east and south (1) or west and north (-1). */
+  /** Tests which way the camera has moved: 1 is east or south, -1 is west or north. */
   const moved = (east: number, south: number) => (now: number[], before: number[]) =>
     Math.sign(now[0] - before[0]) === east && Math.sign(now[1] - before[1]) === south;
   const radars = () => [drovane.field.entities.filter((e) => e.type === 'RADAR').length, drovane.hand.armed?.kind];
@@ -78,8 +78,8 @@ test('everyday clicks and keys have their effect', async () => {
   const frame = () => page.evaluate(() => new Promise(requestAnimationFrame));
 
   /**
-   * What the player does, and what the state must become: a value, or one that a function accepts. `letGo` ends what
-   * the player holds until then.
+   * Each row says what the player does. After `act`, `state` must return the value `becomes`, or one that the function
+   * `becomes` accepts. Then `letGo` releases the keys or the mouse.
    */
   const day: [
     deed: string,
@@ -145,7 +145,7 @@ test('everyday clicks and keys have their effect', async () => {
       radars,
       [2, 'building'],
     ],
-    ['a click without Shift places the last one', () => mouse.click(ground.x + 130, ground.y), radars, [3, undefined]],
+    ['a click without Shift ends the placing', () => mouse.click(ground.x + 130, ground.y), radars, [3, undefined]],
     [
       'a right click sets where new soldiers go',
       () => select('BARRACKS').then(() => mouse.click(ground.x, ground.y, { button: 'right' })),
@@ -158,14 +158,14 @@ test('everyday clicks and keys have their effect', async () => {
       [160, 280],
     ],
     [
-      'CLEAR RALLY takes the place back',
+      'CLEAR RALLY removes the rally point',
       () => page.click('#unit-actions >> text=CLEAR RALLY'),
       () => drovane.field.entities.find((e) => e.type === 'BARRACKS')!.rallyPoint,
       null,
     ],
     ['a click trains a soldier', () => page.click(infantry), queue, 'QUEUE 1'],
-    ['Shift + click trains five', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
-    ['a right click cancels one', () => page.click(infantry, { button: 'right' }), queue, 'QUEUE 5'],
+    ['Shift + click trains five soldiers', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
+    ['a right click cancels one soldier', () => page.click(infantry, { button: 'right' }), queue, 'QUEUE 5'],
     [
       'the queue shows how long the soldier will take',
       () =>
@@ -224,28 +224,28 @@ test('everyday clicks and keys have their effect', async () => {
       () => keyboard.up('s').then(() => keyboard.up('d')),
     ],
     [
-      'the arrow keys move it north and west',
+      'the arrow keys move the camera north and west',
       () => keyboard.down('ArrowUp').then(() => keyboard.down('ArrowLeft')),
       camera,
       moved(-1, -1),
       () => keyboard.up('ArrowUp').then(() => keyboard.up('ArrowLeft')),
     ],
     [
-      'the map follows the mouse that drags it with the middle button',
+      'dragging with the middle mouse button moves the map',
       () => drag('middle', [700, 400], [800, 300]),
       camera,
       moved(-1, 1),
     ],
     [
-      'a mouse in a corner of the window moves the camera there',
+      'the mouse in the lower left corner of the window moves the camera that way',
       () => pushToEdge(1, 799),
       camera,
       moved(-1, 1),
       leaveEdge,
     ],
-    ['so does one in the opposite corner', () => pushToEdge(1279, 1), camera, moved(1, -1), leaveEdge],
+    ['the upper right corner moves the camera, too', () => pushToEdge(1279, 1), camera, moved(1, -1), leaveEdge],
     [
-      'the wheel zooms out from the place under the mouse',
+      'the wheel zooms out and keeps the same place under the mouse',
       () => mouse.wheel(0, 240),
       () => [drovane.view.camZoom, Math.round(drovane.pointer.mouseWorld.x), Math.round(drovane.pointer.mouseWorld.y)],
       (now: number[], before: number[]) => now[0] < before[0] && now[1] === before[1] && now[2] === before[2],

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { shareMatch } from '../play/shared-page';
 
-/* The player's hand on the mouse. Places are world pixels; the camera looks at them first. */
+/* What the player does with the mouse. Places are in world pixels, and must be in view before the mouse goes there. */
 
 const game = shareMatch();
 
@@ -33,14 +33,14 @@ async function drag(from: Place, to: Place): Promise<void> {
   await game.page.mouse.up();
 }
 
-/** What is selected, by type. */
+/** The types of the selected units and buildings. */
 function selected(): Promise<string[]> {
   return game.page.evaluate(() =>
     [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.type).sort(),
   );
 }
 
-/** Brings the player's base to the middle of the screen and says where it is. */
+/** Brings the player's Command Center into view and returns its place. */
 function lookAtBase(): Promise<Place> {
   return game.page.evaluate(async () => {
     const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
@@ -81,7 +81,7 @@ test('a dragged box selects soldiers, not the base, and they walk to their waypo
   assert.ok(arrived, 'the soldiers must stop at the last waypoint');
 });
 
-test('the enemy under the cursor is attacked, and its ground can be built on once it is gone', async () => {
+test('a right click attacks the enemy building under the cursor, and its place is free once it is gone', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const site: Place = await page.evaluate(
@@ -90,7 +90,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
       const tx = Math.floor(bx / 32) + 7;
       const ty = Math.floor(by / 32) - 2;
       Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2 });
-      // So that the plant is seen, and found under the mouse.
+      // A short step, so that the plant is seen and can be clicked at its new place.
       drovane.advance(0.2);
       return [plant.x, plant.y];
     },
@@ -100,7 +100,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   assert.deepEqual(await selected(), ['TANK']);
   await pointAt(site);
   await page.waitForFunction(() => document.getElementById('game-canvas')!.style.cursor === 'crosshair');
-  // The plant must outlive the next clicks, however slow the machine, and fall soon after them.
+  // The plant must survive the next clicks, even on a slow machine, and be destroyed soon after them.
   await page.evaluate(() => {
     drovane.clock.timeScale = 0;
     drovane.field.entities.find((e) => e.type === 'POWER_PLANT' && e.side === 'player2')!.hp = 30;
@@ -125,7 +125,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   assert.deepEqual(await selected(), ['BARRACKS']);
 });
 
-test('a wall that is being dragged follows the mouse when the camera moves, and is built where it shows', async () => {
+test('a dragged wall follows the mouse when the camera moves, and is built where it is shown', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   await page.evaluate(() => {
@@ -154,7 +154,7 @@ test('a wall that is being dragged follows the mouse when the camera moves, and 
   });
 });
 
-test('a unit that is sent at a parked jet attacks its base', async () => {
+test('a unit that is ordered to attack a parked jet attacks the Airfield instead', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const { ids, parked } = await page.evaluate(
@@ -172,14 +172,14 @@ test('a unit that is sent at a parked jet attacks its base', async () => {
   await click(parked, 'right');
   const targetId = await page.evaluate((made) => {
     const [tank, ...foes] = made.map((id) => drovane.field.entityMap.get(id)!);
-    // The tests after this one count on the army that the match began with.
+    // The next tests need the army as it was at the start of the match.
     for (const one of [tank, ...foes]) one.dead = true;
     return tank.targetId;
   }, ids);
   assert.equal(targetId, ids[1]);
 });
 
-test('soldiers who are sent to a transport are fetched by it', async () => {
+test('a transport fetches the soldiers that are sent to it', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const ids = await page.evaluate(
@@ -197,7 +197,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
     drovane.advance(15);
     const transport = drovane.field.entityMap.get(id)!;
     const { cargo } = transport;
-    // The tests after this one count on the army that the match began with.
+    // The next tests need the army as it was at the start of the match.
     for (const passenger of [transport, ...cargo!.map((one) => drovane.field.entityMap.get(one)!)])
       passenger.dead = true;
     return cargo;
@@ -205,7 +205,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
   assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
-test('a number key selects its group, a second press shows it, and Tab selects type after type', async () => {
+test('a number key selects its group, a second press shows the group, and Tab selects one type at a time', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
@@ -222,7 +222,7 @@ test('a number key selects its group, a second press shows it, and Tab selects t
   const away = await camera();
   await page.keyboard.press('1');
   assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], away]);
-  // However slow the machine, the second press comes soon enough after the first.
+  // So that the second press comes soon enough after the first, even on a slow machine.
   await page.evaluate(() => {
     drovane.selection.cgLastTime = Number.POSITIVE_INFINITY;
   });
@@ -253,7 +253,7 @@ test('a number key selects its group, a second press shows it, and Tab selects t
   assert.deepEqual(await selected(), ['TANK']);
 });
 
-test('no drag or key stays pressed when the window misses its release', async () => {
+test('a drag ends and a key counts as released, even if the window misses the release', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const held = () =>
@@ -282,7 +282,7 @@ test('no drag or key stays pressed when the window misses its release', async ()
   // The held key has moved the camera, farther on a slow machine.
   await lookAtBase();
 
-  // The window gets no release at all: the mouse only comes back with its buttons up.
+  // This time the window gets no release event at all. When the mouse comes back, its buttons are up.
   const walls = () => page.evaluate(() => drovane.field.entities.filter((e) => e.type === 'WALL').length);
   await page.evaluate(() => {
     drovane.hand.armed = { kind: 'wall', type: 'WALL' };
@@ -303,7 +303,7 @@ test('no drag or key stays pressed when the window misses its release', async ()
   assert.equal(await walls(), 3);
 });
 
-test('a soldier refuses every kind of order across the sea, and no marker shows that he took it', async () => {
+test('a soldier refuses every kind of order across the sea, and no order marker appears', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldierId = await page.evaluate(
@@ -311,7 +311,7 @@ test('a soldier refuses every kind of order across the sea, and no marker shows 
       const { clock, ground, fog, selection } = drovane;
       // So that no other notification appears.
       clock.timeScale = 0;
-      // The land ends east of the base, and the player has explored all of it.
+      // The land ends east of the base, and the player has explored the whole map.
       const shore = Math.floor(bx / 32) + 9;
       ground.tileMap = ground.tileMap!.map((kind, i) => (i % ground.MAP_W > shore ? 1 : kind));
       fog.fogMap!.fill(1);

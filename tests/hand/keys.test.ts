@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { shareMatch } from '../play/shared-page';
 
-/* The player's hand on the keyboard. */
+/* What the player does with the keyboard. */
 
 const game = shareMatch();
 
@@ -10,7 +10,7 @@ after(() => {
   assert.deepEqual(game.errors, []);
 });
 
-/** What is armed or selected, and which way the camera is being moved. */
+/** What is armed, how much is selected, and which keys that move the camera are held. */
 function state(): Promise<{ armed: string | null; selected: number; pans: string[] }> {
   return game.page.evaluate(() => {
     const { hand, selection, pointer } = drovane;
@@ -38,7 +38,7 @@ test('a key gives an order or places a building, and each press of Escape takes 
   assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
 });
 
-test('in a match keys don’t work the focused slider or button, but a text field takes them', async () => {
+test('in a match, keys don’t operate a focused slider or button, but do type into a text field', async () => {
   const { page } = game;
   const values = await page.evaluate(() => {
     document
@@ -68,7 +68,7 @@ test('in a match keys don’t work the focused slider or button, but a text fiel
   assert.deepEqual([after, (await state()).armed], [['50', 'x', 't'], null]);
 });
 
-test('a player can send oil with the keyboard alone, and typing there gives no orders', async () => {
+test('a player can send oil with the keyboard alone, and typing the amount gives no orders', async () => {
   const { page } = game;
   // So that no oil is earned while the player types.
   await page.evaluate(() => {
@@ -100,7 +100,7 @@ test('a player can send oil with the keyboard alone, and typing there gives no o
   assert.deepEqual([await page.isVisible('#oil-transfer-overlay'), (await purses())[1]], [false, false]);
 });
 
-test('the hotkeys panel keeps all keys from the game, refuses reserved ones and changes hotkeys at once', async () => {
+test('the hotkeys panel lets no key reach the game, refuses reserved keys and changes hotkeys at once', async () => {
   const { page } = game;
   const row = (id: string) => page.locator(`.kb-row[data-id="${id}"]`);
   await page.evaluate(() => drovane.openKeybindPanel());

@@ -13,7 +13,7 @@ interface Subject {
   look: Look;
 }
 
-test('the same moment always looks the same, and no painter leaves its settings on the canvas', async () => {
+test('the same moment drawn twice looks the same, and no painter leaves its settings on the canvas', async () => {
   await game.page.evaluate(async () => {
     await drovane.startSkirmish();
     drovane.clock.gameRunning = false;
@@ -21,7 +21,7 @@ test('the same moment always looks the same, and no painter leaves its settings 
   assert.deepEqual(await game.page.evaluate(findFaults, [...buildings(), ...units()]), []);
 });
 
-/** Every building type at its highest level, where it shows the most. */
+/** Every building type at its highest level, at which it has the most parts. */
 function buildings(): Subject[] {
   return (Object.keys(BDEF) as BuildingType[]).flatMap((type) => {
     const upgradeLevel = UPGRADE_DATA[type]?.maxLevel ?? 1;
@@ -67,7 +67,7 @@ function findFaults(subjects: Subject[]): string[] {
     if (!look.dead && takePicture(entity).every((value, i) => value === first[i])) colourless.add(type);
     if (first.some((value, i) => value !== second[i])) faults.add(`${name}: differs from drawing to drawing`);
   }
-  // Nothing on these tells whose they are.
+  // These types don't show the colour of their side.
   for (const type of ['NUCLEAR_PLANT', 'CIVILIAN', 'RABBIT', 'SHEEP', 'DEER']) colourless.delete(type);
   return [...faults, ...[...colourless].map((type) => `${type} looks the same on every side`)];
 
@@ -78,7 +78,7 @@ function findFaults(subjects: Subject[]): string[] {
     return new Uint32Array(ctx.getImageData(0, 0, SIZE, SIZE).data.buffer);
   }
 
-  /** Makes every painter draw half transparent, so that one that sets the opacity itself is found. */
+  /** Makes every painter draw half transparent, to find those that set the opacity themselves. */
   function watch(painters: Record<string, (...args: never[]) => void>): void {
     for (const [type, paint] of Object.entries(painters)) {
       painters[type] = (...args: never[]) => {

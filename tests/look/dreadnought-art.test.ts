@@ -5,7 +5,7 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-/** A dreadnought at rest is drawn from kept pictures, which must never hide any of these. */
+/** States that a player must see at once, although a dreadnought at rest is drawn from kept pictures. */
 const IN_USE: Record<string, Look> = {
   'a tactical missile is gone': { dtAmmo: 3 },
   'an anti-air missile is gone': { samAmmo: 5 },
@@ -22,7 +22,7 @@ test('a dreadnought shows at once what its weapons do', async () => {
   assert.deepEqual(await game.page.evaluate(findUnchanged, IN_USE), []);
 });
 
-/** Runs in the page: the looks that can't be told from a dreadnought at rest. */
+/** Runs in the page: returns the states that look like a dreadnought at rest. */
 function findUnchanged(looks: Record<string, Look>): string[] {
   const { debug, drawAlone, fog, give, makeUnit } = drovane;
   const SIZE = 240;
@@ -43,7 +43,7 @@ function findUnchanged(looks: Record<string, Look>): string[] {
     return ctx.getImageData(0, 0, SIZE, SIZE).data;
   }
 
-  /** Pixels that are plainly darker or brighter; a resampled edge is neither. */
+  /** Counts the pixels that are clearly darker or brighter than at rest. Resampled edges differ less. */
   function countChanges(picture: Uint8ClampedArray): number {
     let count = 0;
     for (let i = 0; i < picture.length; i += 4) if (Math.abs(picture[i] - atRest[i]) > 60) count++;

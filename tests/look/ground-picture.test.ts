@@ -8,7 +8,7 @@ before(async () => {
 });
 after(() => game.close());
 
-test('the same map is painted the same way every time, without a gap up to its corners', async () => {
+test('the ground of the same map always looks the same and has no gaps', async () => {
   const first = await photographGround('human');
   assert.deepEqual(first.gaps, [0, 0, 0]);
   assert.deepEqual(await photographGround('ai'), first);
@@ -16,18 +16,18 @@ test('the same map is painted the same way every time, without a gap up to its c
 });
 
 /**
- * Starts a match and looks at the empty ground in the middle and in two corners. Only a restart with the same players
- * keeps the painted ground.
+ * Starts a match and looks at the empty ground in the middle and in two corners. If `player` differs from the last
+ * match, the ground is painted anew.
  */
 function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; prints: number[] }> {
   return game.page.evaluate(async (type) => {
     await drovane.startSkirmish({ seed: 5, seats: [{ type }, 'normal'] });
-    // The playfield finds its size when the loading screen has gone.
+    // The playfield gets its size only after the loading screen is hidden.
     const overlay = document.getElementById('loading-overlay')!;
     await drovane.until(() => overlay.hidden);
     for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
     const { clock, field, fog, ground, match, view } = drovane;
-    // Nobody moves, sees or wins, and the waves stand still.
+    // Nothing moves, no fog covers the ground, and nobody can win.
     match.sandboxMode = true;
     clock.timeScale = 0;
     clock.gameTime = 50;

@@ -4,7 +4,7 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-test('at the zoom of a large window, a base looks as it does without any kept pictures', async () => {
+test('in a large window, a base looks the same with and without kept pictures', async () => {
   await game.page.setViewportSize({ width: 1536, height: 864 });
   const difference = await game.page.evaluate(async () => {
     const { advance, clock, command, debug, draw, field, fog, makeBuilding, makeUnit, startSkirmish, view } = drovane;
@@ -32,7 +32,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
     const tanks = [100, 140, 180].map((below) => makeUnit('TANK', x - 300, y + below, 'player'));
     command({ action: 'MOVE', unitIds: tanks.map((tank) => tank.id), wx: x + 300, wy: y + 140 });
     await play(12, 1);
-    // The tanks' tracks fade away, and walls are built there.
+    // The tanks' tracks fade away before the walls are built.
     await play(12, 5);
     for (let i = -4; i < 8; i++) {
       makeBuilding('WALL', Math.floor(x / 32) + i, Math.floor(y / 32) - 4, 'player').constructing = false;
@@ -49,7 +49,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
   assert.ok(difference < 40, `${difference}`);
 });
 
-test('a turning Mega Tank is drawn at its heading, even from far away', async () => {
+test('a turning Mega Tank is drawn at its exact heading, even when the view is zoomed out', async () => {
   const difference = await game.page.evaluate(async () => {
     const { advance, clock, debug, draw, field, makeUnit, startSkirmish, view } = drovane;
     const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;

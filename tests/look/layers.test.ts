@@ -27,7 +27,7 @@ test('a ship covers the boat that dives under it', async () => {
   assert.ok(isCovered);
 });
 
-test('walls look the same in a shared picture as one by one, and a breach shows at once', async () => {
+test('walls look the same drawn together or one by one, and a breach shows at once', async () => {
   const { same, breached, sameAfter } = await game.page.evaluate(() => {
     const { draw, fog, frame, makeBuilding, view } = drovane;
     const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
@@ -45,7 +45,7 @@ test('walls look the same in a shared picture as one by one, and a breach shows 
       const y = (ty * 32 - view.camY) * view.camZoom * view.renderDpr;
       return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data;
     };
-    /** The colours of a kept picture are rounded once more, which nobody sees. */
+    /** Ignores small differences, since the colours of a kept picture are rounded once more. */
     const areAlike = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
       one.every((value, i) => Math.abs(value - other[i]) <= 8);
     fog.noFog = true;
@@ -64,7 +64,7 @@ test('walls look the same in a shared picture as one by one, and a breach shows 
   assert.deepEqual({ same, breached, sameAfter }, { same: true, breached: true, sameAfter: true });
 });
 
-test('while the map scrolls, nothing trembles against the ground, whatever the screen’s density', async () => {
+test('buildings don’t jitter against the ground while the map scrolls, at any screen density', async () => {
   const moved = await game.page.evaluate(() => {
     const { clock, draw, field, view } = drovane;
     const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
@@ -72,7 +72,7 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
     const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const isFixed = (density: number, zoom: number) => {
       const scale = density * zoom;
-      /** The part of the screen in which the base must be, with the ground around it. */
+      /** Draws the view from `left` on, and returns the part of the picture in which the base must be. */
       const look = (left: number) => {
         clock.animTick += 1 / 60;
         Object.assign(view, { renderDpr: density, camZoom: zoom, camX: left, camY: y - 200 });
@@ -82,7 +82,7 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
       };
       for (let i = 0; i < 8; i++) look(x - 200);
       const still = look(x - 200);
-      // A flag or a chimney may have moved on, but no edge of a building.
+      // Moving parts such as flags may have changed, but the edges of the base must be where they were.
       const countMoved = (step: number) => look(x - 200 + step).filter((v, i) => Math.abs(v - still[i]) > 60).length;
       return [0.3, 0.7, 1.2, 1.6].every((step) => countMoved(step) < 50);
     };
@@ -124,7 +124,7 @@ test('players clearly see all that is on the field, at the most common window si
   assert.deepEqual(faint, ['nothing', 'an enemy in the fog', 'what enemies build in the fog']);
 });
 
-/** Runs in the page: fills the field, and names the parts without which the picture is nearly the same. */
+/** Runs in the page: fills the field, leaves out one part at a time, and returns those whose absence hardly shows. */
 async function findFaintParts(): Promise<string[]> {
   /** A part is clearly seen if leaving it out changes a colour of some pixel by this much, of 255. */
   const CLEARLY = 30;
@@ -140,7 +140,7 @@ async function findFaintParts(): Promise<string[]> {
     return Object.assign(building, { constructing: false, hp: building.maxHp });
   };
 
-  // A tank leaves tracks. A scout has seen an enemy building and is gone; what comes there later isn't known.
+  // A tank leaves tracks. A scout sees an enemy building and dies, so the player doesn't see what comes there later.
   const tank = makeUnit('TANK', x - 450, y + 140, 'player');
   command({ action: 'MOVE', unitIds: [tank.id], wx: x - 100, wy: y + 250 });
   const scout = makeUnit('SCOUT', x + 460, y, 'player');
@@ -151,7 +151,7 @@ async function findFaintParts(): Promise<string[]> {
   const [memory] = bldgMemory.values();
   const [lurker, newPlant] = [makeUnit('TANK', x + 470, y + 150, 'player2'), build('POWER_PLANT', 14, 5, 'player2')];
 
-  // Only its range reaches into the view.
+  // This radar is out of view, but the circle of its range reaches into the view.
   const radar = build('RADAR', -4, -12, 'player');
   const wall = build('WALL', -4, -6, 'player');
   const ruin = build('POWER_PLANT', 4, -6, 'player');

@@ -7,7 +7,7 @@ after(() => {
   assert.deepEqual(game.errors, []);
 });
 
-/** Waits until the music is paused, or plays; answers what its button in the top bar shows. */
+/** Waits until the music is paused or plays, as `isPaused` says, and returns the text of its button in the top bar. */
 async function buttonWhen(isPaused: boolean): Promise<string> {
   await game.page.waitForFunction((wanted) => drovane.music.musicAudio?.paused === wanted, isPaused);
   return game.page.locator('#mus-toggle').innerText();
@@ -20,7 +20,7 @@ const player = () =>
     return { file: src.slice(src.lastIndexOf('/') + 1), currentTime, volume, track: musicShuffled[musicTrackIdx] + 1 };
   });
 
-test('a match has music: it plays on from track to track and waits while the match is paused', async () => {
+test('in a match, music plays from track to track, and waits while the match is paused', async () => {
   const { page } = game;
   await page.waitForFunction(() => drovane.music.musicAudio!.currentTime > 0.2);
   assert.equal(await buttonWhen(false), '❚❚');
@@ -50,7 +50,7 @@ test('a match has music: it plays on from track to track and waits while the mat
   assert.equal(await buttonWhen(false), '❚❚');
 });
 
-test('buttons in the top bar stop and change the music, and slider and mute set its volume', async () => {
+test('buttons in the top bar stop and change the music, and a slider and the mute key set its volume', async () => {
   const { page } = game;
   await page.click('#mus-toggle');
   assert.equal(await buttonWhen(true), '▶');
@@ -84,7 +84,7 @@ test('shots and explosions are heard, and an attack on the base is announced', a
         return start.apply(this, times);
       };
     }
-    /** Counts what is heard when a unit, away from all others, carries out an order. */
+    /** Counts the sounds while a new unit, away from all others, carries out an order. */
     const listen = (
       unit: 'INFANTRY' | 'ROBOT_DOG',
       order: { action: 'ATTACK'; targetId: number } | { action: 'SELF_DESTRUCT' },

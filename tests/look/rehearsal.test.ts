@@ -10,7 +10,10 @@ test('pictures of a base that was never in view are made in spare time, before t
   assert.deepEqual(game.errors, []);
 });
 
-/** The camera looks at one side's base, then at another's. Answers how many pictures the next frame had to make. */
+/**
+ * Moves the camera from one side's base to another's, and returns how many pictures that frame has to make. With
+ * `hasTime`, the page has spare time before.
+ */
 function jump(hasTime: boolean): Promise<number> {
   return game.page.evaluate(async (idle) => {
     const { clock, fog, makeBuilding, match, startSkirmish, view } = drovane;
@@ -19,7 +22,7 @@ function jump(hasTime: boolean): Promise<number> {
     fog.noFog = true;
     fog.fogMap!.fill(2);
     const types = ['BARRACKS', 'RADAR', 'TECH_CENTER', 'BUNKER', 'VEHICLE_FACTORY'] as const;
-    // Other colours than in the first match, whose pictures are still there.
+    // The second match uses sides with other colours, since the pictures of the first match are still kept.
     const sides = idle ? (['player', 'player2'] as const) : (['enemy', 'enemy2'] as const);
     for (const [i, type] of types.entries()) {
       makeBuilding(type, 10 + 6 * i, 20, sides[0]);

@@ -4,7 +4,7 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-/** Two fleets meet under their aircraft. Answers which units live after half a minute, and where. */
+/** Lets two fleets with aircraft fight for half a minute, and returns which units are left and where. */
 function fight(isWatched: boolean): Promise<string[]> {
   return game.page.evaluate(async (watched) => {
     const { advance, draw, ground, makeUnit, rollCall, startSkirmish, view } = drovane;

@@ -31,7 +31,7 @@ test('a seed gives the same map on every machine', () => {
   }
 });
 
-test('every mode is playable and fair in both sizes', () => {
+test('every map mode is playable and fair in both sizes', () => {
   for (const mode of MODES) {
     for (const size of [160, 320]) {
       for (const positions of [
@@ -95,7 +95,7 @@ function assertSameShores(tiles: Uint8Array, saved: Uint8Array, size: number, la
   assert.equal(tiles.findIndex(isChanged), -1, `${label}: changed shore`);
 }
 
-/** The start base covers these tiles, as far as they lie on the map. */
+/** No tile under a start base is water. */
 function assertDryBases(tiles: Uint8Array, size: number, label: string): void {
   for (const { x, y } of starts()) {
     for (let ty = Math.max(0, y - 1); ty <= Math.min(size - 1, y + 8); ty++) {
@@ -135,7 +135,7 @@ test('team islands join team-mates and nobody else', () => {
   assert.deepEqual([a === c, b === d, new Set([a, b, e]).size], [true, true, 3]);
 });
 
-test('rich oil changes no shore', () => {
+test('the rich oil setting adds deposits, but changes no shore', () => {
   seatPlayers('lakelands', 160, [0, 3]);
   const plain = mapOf(7);
   match.oilRich = true;

@@ -19,7 +19,7 @@ beforeEach(() => {
   mapOf(4242);
 });
 
-test('a saved map reads back equal and plays as it was', () => {
+test('a saved map is unchanged when it is loaded and played again', () => {
   const name = 'Zwei "Küsten"\n二つの海岸';
   const { map } = decodeDrovanemap(encodeMapToDrovanemap(name));
   assert.ok(map);
@@ -34,7 +34,7 @@ test('a saved map reads back equal and plays as it was', () => {
   assert.notEqual(ground.tileMap, tileMap);
 });
 
-test('a saved map without a recipe keeps its bases, and is still known to have islands', () => {
+test('a saved map without a recipe keeps its bases, and the game still finds out whether it has islands', () => {
   const cases: [MapModeKey, moreOcean: boolean, islandMaps: boolean][] = [
     ['lakelands', false, false],
     ['continental', true, false],
@@ -127,7 +127,7 @@ test('offshore oil in a map file counts only on water', () => {
   assert.deepEqual(decodeDrovanemap(JSON.stringify(file)).map?.seaOil, [water, water + 1]);
 });
 
-test('a map of sea gets dry bases and offshore oil; one of another size is dropped', () => {
+test('a loaded map that is all sea gets dry bases and offshore oil, and a map of the wrong size is dropped', () => {
   const notices: string[] = [];
   hooks.showNotification = (text) => notices.push(text);
   const sea = { name: 'Sea', width: 160, height: 160, tileData: new Uint8Array(25600).fill(T_WATER) };

@@ -6,7 +6,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-test('only a real map mode is taken', () => {
+test('an unknown map mode is ignored', () => {
   setMapMode('continental');
   setMapMode('toString');
   assert.deepEqual([match.mapMode, match.moreOcean], ['continental', true]);

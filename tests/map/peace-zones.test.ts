@@ -16,7 +16,7 @@ test('the border runs half-way between two rivals, and allies have none', () => 
   match.peaceTime = 10;
   buildPeaceZones(SPAWNS);
   const cells = ground.peaceCells ?? [];
-  // Column 40 is as near to both: the first start gets it.
+  // Column 40 is equally near to both starts, so the first one gets it.
   assert.deepEqual([cells[40], cells[41]], ['player', 'enemy']);
   assert.equal(ground.peaceBorders?.length, 160);
   assert.deepEqual(ground.peaceBorders?.[1], [41 * 32, 32, 41 * 32, 64]);

@@ -25,7 +25,7 @@ beforeEach(() => {
   mapReuseKeepTerrain();
 });
 
-test('restart after restart plays the same map, untouched by the last match', () => {
+test('every restart plays the same map, without changes from the last match', () => {
   const first = ground.tileMap?.slice();
   for (let restart = 0; restart < 2; restart++) {
     const before = ground.tileMap;
@@ -41,7 +41,7 @@ test('restart after restart plays the same map, untouched by the last match', ()
 
 test('a restart makes a new map when a team, a start, the oil or the picture has changed', () => {
   const changes: [string, () => void][] = [
-    ['nothing armed it', () => {}],
+    ['a start without `mapReuseArm`', () => {}],
     [
       'another team',
       () => {

@@ -19,7 +19,7 @@ function startEmpty(): void {
   field.entityMap.clear();
 }
 
-test('a match comes out the same after another one, whatever that one left behind', () => {
+test('a match with the same seed ends the same, even after a different match', () => {
   const playOut = (options: SkirmishOptions, seconds: number) => {
     startHeadlessMatch(options);
     play(seconds);
@@ -31,14 +31,14 @@ test('a match comes out the same after another one, whatever that one left behin
   assert.deepEqual(playOut(duel, 240), first);
 });
 
-test('every seat that plays starts with the oil of the lobby, all others with none', () => {
+test('every seat that plays starts with the oil set in the lobby, all others with none', () => {
   startHeadlessMatch({ startingOil: 5000, seats: ['normal', { type: 'human' }, { type: 'open' }, 'normal'] });
   const { player, player2, enemy, enemy2, enemy4 } = sides.slotOil;
   assert.deepEqual([player, player2, enemy, enemy2, enemy4], [5000, 5000, 0, 5000, 0]);
   assert.equal(field.entities[0]?.id, 1);
 });
 
-test('whatever throws inside a step reaches the caller and stops the match', () => {
+test('an error inside a step reaches the caller and stops the match', () => {
   startEmpty();
   field.entities.push(null as unknown as Unit);
   assert.throws(stepHeadlessMatch, TypeError);
@@ -66,7 +66,7 @@ test('the list of living units leaves out the dead and the garrisoned', () => {
   assert.deepEqual([...selection.selectedIds], [soldier.id]);
 });
 
-test('a dived submarine is found by a hunter that sees as far as it, a Zeus by nobody', () => {
+test('a hunter detects a dived submarine within its vision, but never a dived Zeus', () => {
   startEmpty();
   const boat = makeUnit('SUBMARINE', 1600, 1600, 'player2');
   const zeus = makeUnit('ZEUS_SUB', 1600, 1600, 'player2');

@@ -81,15 +81,15 @@ test('a running match applies all of its rules', () => {
     'stealth aircraft are noticed from nearby': isNoticed,
     'plants give power': barracks.powered,
     'units are trained': sides.gameStats.player.trainedInfantry > 0,
-    'the statistics follow': sides.gameStats.player.peakUnits > 0,
-    'the view comes to rest': shock.shakeIntensity + shock.screenFlashAlpha === 0,
+    'the statistics are kept': sides.gameStats.player.peakUnits > 0,
+    'shaking and flashes end': shock.shakeIntensity + shock.screenFlashAlpha === 0,
     'effects end': field.effects.every(({ type }) => type !== 'smoke'),
     'the wakes of ships fade': field.wakes.length === 0,
   };
   assert.deepEqual(
     Object.keys(rules).filter((rule) => !rules[rule]),
     [],
-    'what no longer happens',
+    'rules that no longer work',
   );
 });
 

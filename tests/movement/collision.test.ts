@@ -39,7 +39,7 @@ test('units push each other apart, except those that fly over, dive under or pic
   }
 });
 
-test('a crowd made on one point spreads until nobody touches, the same way every time', () => {
+test('units that appear on one point spread until none touch, the same way every time', () => {
   const places = [0, 1].map(() => {
     newStage();
     const units = Array.from({ length: 30 }, () => makeUnit('TANK', 1000, 1000, 'player'));
@@ -50,7 +50,7 @@ test('a crowd made on one point spreads until nobody touches, the same way every
   assert.deepEqual(places[0], places[1]);
 });
 
-test('squads that are put out on one spot of a narrow strip spread along it', () => {
+test('soldiers that appear on one spot of a narrow strip of land spread along the strip', () => {
   flood();
   dryLand(30, 30);
   const squads = [10, 20, 30, 40, 50, 60].map((ty) => {
@@ -67,7 +67,7 @@ test('a tank gets out when a block of buildings is built over it', () => {
   assert.ok(isWalkable(tileOf(tank.x), tileOf(tank.y), 'land'));
 });
 
-test('a shove takes no ship ashore or under a platform, but one that stands under it gets out', () => {
+test('ships are never pushed ashore or under a platform, but a ship that is under a platform can leave', () => {
   flood();
   dryLand(50, 60);
   const shore = makeUnit('DESTROYER', 50 * TILE - 2, 1000, 'player');
@@ -96,7 +96,7 @@ test('a tank pushed out of a building and into the water ends on the shore betwe
   assert.ok(tank.x >= edge + 9.9 && tank.x < (Math.floor(edge / TILE) + 1) * TILE, `${tank.x - edge}`);
 });
 
-test('others move a jet by no more than a share of its own step', () => {
+test('other jets push a jet aside by no more than a share of its own step', () => {
   const jet = makeUnit('FIGHTER', 1000, 1000, 'player');
   for (const [dx, dy] of [
     [-3, 4],
@@ -111,7 +111,7 @@ test('others move a jet by no more than a share of its own step', () => {
   assert.ok(Math.abs(jet.x - 1000) <= 0.3001 && Math.abs(Math.abs(jet.y - 1000) - 0.6) < 1e-6, `${jet.x} ${jet.y}`);
 });
 
-test('launchers that have dug in side by side do not plug the lane', () => {
+test('tanks get past launchers that are deployed side by side on a bridge', () => {
   lay(T_WATER, 45, 51);
   const { MAP_W } = ground;
   ground.tileMap = ground.tileMap!.map((kind, i) => (Math.abs(Math.floor(i / MAP_W) - 42) < 2 ? T_BRIDGE : kind));
@@ -139,7 +139,7 @@ test('hovering aircraft that meet on the edge of the map pass each other', () =>
   }
 });
 
-test('in peace time nobody is shoved over a border', () => {
+test('in peace time no unit is pushed over a border', () => {
   match.peaceTime = 5;
   const border = 40 * TILE;
   ground.peaceCells = Array.from({ length: 160 * 160 }, (_, i) => (i % 160 < 40 ? 'player' : 'enemy'));
@@ -169,7 +169,7 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   }
 });
 
-test('of two that wedge each other in before a gap, one stops making room', () => {
+test('of two units that block each other before a gap, one no longer gives way', () => {
   const [first, second] = [990, 1010].map((y) => makeUnit('TANK', 1000, y, 'player'));
   for (const tank of [first, second]) Object.assign(tank, { state: 'moving', stuckTries: 1 });
   run(DT);
@@ -177,7 +177,7 @@ test('of two that wedge each other in before a gap, one stops making room', () =
   assert.ok(second.y > 1010);
 });
 
-test('a landing craft gets past a soldier who stands on the shore before it', () => {
+test('a landing craft gets past a soldier that stands in its way on the shore', () => {
   lay(T_WATER, 42, 80);
   // A lane of one tile that ends at the water.
   for (const ty of [29, 31]) for (let tx = 32; tx < 42; tx++) makeBuilding('WALL', tx, ty, 'player');

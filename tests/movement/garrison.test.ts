@@ -9,7 +9,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-test('soldiers without ground outside stay in their bunker, unless it is sold', () => {
+test('soldiers stay in a bunker that is surrounded by water, unless the bunker is sold', () => {
   ground.tileMap?.fill(T_WATER);
   const bunker = makeBuilding('BUNKER', 50, 50, 'player');
   const crew = [makeUnit('INFANTRY', 0, 0, 'player'), makeUnit('RANGER', 0, 0, 'player')];

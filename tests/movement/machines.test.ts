@@ -52,7 +52,7 @@ test('a deployed unit packs up before it moves, and then drives to where it was 
   }
 });
 
-test('what stands deployed packs up for a patrol too, and then drives it', () => {
+test('a deployed unit also packs up for a patrol order, and then patrols', () => {
   for (const type of ['SCUD', 'HIMARS', 'MOBILE_RADAR', 'SENTINEL'] as const) {
     newStage();
     const unit = makeUnit(type, 1000, 1000, 'player');
@@ -82,7 +82,7 @@ test("a Sentinel interrupted while it deploys packs up sooner, a Mobile Radar do
   }
 });
 
-test('a HIMARS lays six rockets over its target, and none once it is told to drive', () => {
+test('a HIMARS spreads six rockets over its target, and stops firing when it is ordered to move', () => {
   const launcher = makeUnit('HIMARS', 1000, 1000, 'player');
   const arm = () => Object.assign(launcher, { salvoLeft: 6, salvoTimer: 0, salvoX: 1800, salvoY: 1000 });
   Object.assign(launcher, { deployed: true, deployProgress: 1 });
@@ -110,7 +110,7 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
   assert.deepEqual([field.missiles.length, launcher.salvoLeft], [fired, 0]);
 });
 
-test('a Zeus waits for each missile to land, and stops for a dive, a hold or an empty sea', () => {
+test('a Zeus fires one missile at a time, and stops when it dives, holds its fire or has no target left', () => {
   flood();
   const boat = makeUnit('ZEUS_SUB', 1000, 1000, 'player') as Submarine;
   const ship = makeUnit('DESTROYER', 1300, 1000, 'enemy');
@@ -127,7 +127,7 @@ test('a Zeus waits for each missile to land, and stops for a dive, a hold or an 
     ['hold', () => (boat.submarine.weaponsHold = true)],
     ['dive', () => (boat.subSurfaced = false)],
     [
-      'nobody left',
+      'no target left',
       () => {
         ship.dead = true;
         field.missiles = [];
@@ -146,7 +146,7 @@ test('a Zeus waits for each missile to land, and stops for a dive, a hold or an 
   }
 });
 
-test("a computer's submarine hides from ships, and comes up for what it can hit", () => {
+test("a computer player's submarine stays dived near a warship, and surfaces to attack once the warship is gone", () => {
   newStage({ enemy: { type: 'ai' } });
   flood();
   const boat = makeUnit('SUBMARINE', 1000, 1000, 'enemy') as Submarine;
@@ -171,7 +171,7 @@ test("a computer's submarine hides from ships, and comes up for what it can hit"
   assert.ok(boat.path.length > 0 || boat.pathPending);
 });
 
-test('turrets follow their target at their own rate, and the second one stays out of its blind arc', () => {
+test('turrets turn towards their target at their own rate, and a rear turret stays out of its dead arc', () => {
   const tank = makeUnit('TANK', 1000, 1000, 'player');
   const prey = makeUnit('TANK', 900, 1000, 'enemy');
   Object.assign(tank, { facingAngle: 0, turretAngle: 0, targetId: prey.id });

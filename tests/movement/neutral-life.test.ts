@@ -11,7 +11,7 @@ import { DT, drive, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
-test('animals keep away from bases and explosions, and graze in between', () => {
+test('animals flee from bases and explosions, and otherwise wander about', () => {
   const base = makeBuilding('BARRACKS', 30, 30, 'player');
   const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral') as Stray;
   run(DT);
@@ -30,7 +30,7 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   assert.ok(distBetween(rabbit, blast) > 120);
 });
 
-test('the two civilians walk, exercise and talk one at a time; the dead fall silent', () => {
+test('the two civilians walk and exercise, only one of them talks at a time, and a dead one is silent', () => {
   const heard: string[] = [];
   hooks.playCivMumble = (name) => void heard.push(name);
   hooks.stopCivMumble = () => void heard.push('-');
@@ -69,7 +69,7 @@ test('the two civilians walk, exercise and talk one at a time; the dead fall sil
   }
 });
 
-test('a guest names the two civilians by their ids and tells a jog from a walk', () => {
+test('a guest recognises the two civilians by their ids, and a jog by its speed', () => {
   const varlo = makeUnit('CIVILIAN', 1000, 1000, 'neutral') as Stray;
   const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral') as Stray;
   varlo.id = 90;

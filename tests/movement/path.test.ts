@@ -55,7 +55,7 @@ beforeEach(() => {
   layMap();
 });
 
-test('all machines choose the same of several equally short paths, in as many steps', () => {
+test('all machines find the same one of several equally short paths, in the same number of steps', () => {
   const ways: [number, number, number, string, number][] = [
     [12, 11, 1, '11,11 12,11', 4],
     [14, 11, 1, '11,10 12,10 13,10 14,11', 9],
@@ -92,10 +92,10 @@ test('the direct path over open ground is the one that a search finds', () => {
     }
     assert.deepEqual([tilesOf(way), way.iters], [found.join(' '), outcome.iterations]);
   }
-  assert.ok(known > 20, `only ${known} ways were known`);
+  assert.ok(known > 20, `only ${known} direct paths were compared`);
 });
 
-test('no step cuts the corner of a building, not even out of one', () => {
+test('no step cuts the corner of a building, not even a step out of a building', () => {
   layMap(['....', '..#.', '....']);
   assert.equal(tilesOf(astar(1, 1, 2, 2, 'land', 'player')), '1,2 2,2');
   assert.equal(tilesOf(astar(2, 1, 3, 2, 'land', 'player')), '3,2');
@@ -103,7 +103,7 @@ test('no step cuts the corner of a building, not even out of one', () => {
   assert.equal(tilesOf(astar(1, 1, 2, 2, 'land', 'player')), '1,2 2,2');
 });
 
-test('a unit sent into the sea stops at the shore, one sent to another island stays', () => {
+test('a unit sent into the sea stops at the shore, and a unit sent to another island stays where it is', () => {
   layMap(Array.from({ length: SIZE }, () => '~~........~~~~~~....'.padEnd(SIZE, '~')));
   assert.equal(tilesOf(astar(5, 5, 14, 5, 'land', 'player')), '6,5 7,5 8,5 9,5');
   const across = astar(5, 5, 17, 5, 'land', 'player');
@@ -113,7 +113,7 @@ test('a unit sent into the sea stops at the shore, one sent to another island st
   assert.equal(tilesOf(astar(97, 50, SIZE + 9, 50, 'land', 'player')), '98,50 99,50', 'beyond the edge of the map');
 });
 
-test('a unit sent into a closed yard goes as near to it as it can', () => {
+test('a unit sent into a yard closed in by buildings stops as near to the yard as it can get', () => {
   layMap([
     '~~~~~~~~~~~~',
     '~..........~',
@@ -126,7 +126,7 @@ test('a unit sent into a closed yard goes as near to it as it can', () => {
   assert.equal(tilesOf(astar(1, 3, 7, 3, 'land', 'player')), '2,3 3,3 4,3 5,3');
 });
 
-test('nobody is led into the zone of another side while the peace lasts', () => {
+test('in peace time no path leads into the zone of another side', () => {
   ground.peaceCells = Array.from({ length: SIZE * SIZE }, (_, tile) => (tile % SIZE < 20 ? 'player' : 'enemy'));
   match.peaceTime = 5;
   clock.gameTime = 0;
@@ -147,8 +147,8 @@ test('a search that runs out of steps leads to the most promising place so far',
   assert.equal(path.iters, 6000);
 });
 
-test('where a search runs out of steps, the whole map is surveyed once for everybody who goes there', () => {
-  // Walls from either side in turn, each with a gap at its far end.
+test('when a search runs out of steps, the whole map is searched once for all units that go there', () => {
+  // Walls right across the map, with a gap at the left and the right end in turn.
   layMap(Array.from({ length: SIZE }, (_, ty) => (ty % 6 ? '' : `${ty % 12 ? '.' : '#'}${'#'.repeat(SIZE - 2)}`)));
   const [sx, sy, gx, gy] = [50, 93, 50, 3];
   assert.ok(astar(sx, sy, gx, gy, 'land', 'player').partial);
@@ -179,11 +179,11 @@ test('where a search runs out of steps, the whole map is surveyed once for every
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
   clock.gameTime += 60;
   const toTheWall = findWay(sx, sy, gx, gy, 'land', 'player');
-  assert.deepEqual(toTheWall.at(-1), at(gx, 9), 'a wall right across is where the way ends');
-  assert.equal(findWay(gx, 9, gx, gy, 'land', 'player').length, 0, 'a unit that stands there already stays');
+  assert.deepEqual(toTheWall.at(-1), at(gx, 9), 'the way ends at a wall without a gap');
+  assert.equal(findWay(gx, 9, gx, gy, 'land', 'player').length, 0, 'a unit that is already at the wall stays');
 });
 
-test('a bridge joins its shores and the water below; lakes that touch at a corner stay apart', () => {
+test('a bridge joins both shores and the water on both sides; lakes that touch only at a corner are separate', () => {
   layMap(['..~..', '..=..', '..~..', '~....', '.~...', ...Array(SIZE).fill('')]);
   assert.equal(seaBodyAt(2, 0), seaBodyAt(2, 2));
   assert.equal(landBodyAt(2, 1), landBodyAt(0, 0));
@@ -193,7 +193,7 @@ test('a bridge joins its shores and the water below; lakes that touch at a corne
   assert.equal(seaBodyAt(2, 0), 0, 'a new map has its own bodies');
 });
 
-test('a ship shoots at the land from its own sea, a tile inside its range', () => {
+test('a ship fires at a target on land from its own sea, one tile nearer than its range', () => {
   // The sea, ten tiles of land with the target at the far end, and a lake right beside the target.
   layMap(Array.from({ length: SIZE }, () => `${'~'.repeat(30)}..........~~~`));
   const ship = unitAt(5, 40, 'DESTROYER');
@@ -203,7 +203,7 @@ test('a ship shoots at the land from its own sea, a tile inside its range', () =
   assert.equal(firingTileNear(ship, target.x, target.y, 9 * TILE, 'sea'), null);
 });
 
-test('a path is pulled tight but keeps off buildings', () => {
+test('a path is smoothed, but keeps its distance from buildings', () => {
   const straight = astar(10, 10, 30, 10, 'land', 'player');
   assert.equal(tilesOf(smoothPath(straight, 'land', 'player')), '11,10 30,10');
 
@@ -240,23 +240,23 @@ test('a unit that gets a new goal keeps its place in the path queue', () => {
   assert.equal(first.pathPending, false);
 });
 
-test('a frame starts no search that might not fit into it any more', () => {
+test('a frame starts no path search that might exceed the steps it has left', () => {
   layMap(Array.from({ length: SIZE }, (_, ty) => (ty === 50 ? '#'.repeat(SIZE) : '')));
   let served = 0;
   const count = () => served++;
-  // Far goals are searched greedily once, up to the limit of 3000 steps each.
+  // A far goal gets one greedy search, which ends at the limit of 3000 steps.
   for (let i = 0; i < 6; i++) queuePath(unitAt(10 + i, 90), 50, 10, 'land', 1, count);
   processPathQueue();
   assert.equal(served, 4);
   processPathQueue();
   assert.equal(served, 6);
-  // A near goal costs a second search, which ends the frame.
+  // A near goal gets a second search, after which the frame starts no more.
   for (let i = 0; i < 2; i++) queuePath(unitAt(50 + i, 70), 50, 30, 'land', 1, count);
   processPathQueue();
   assert.equal(served, 7);
 });
 
-test('a partial path is continued until the goal is near or the order has asked often enough', () => {
+test('a partial path is continued until the goal is near or the limit of searches is reached', () => {
   const tank = unitAt(10, 10);
   give(tank, { state: 'moving', pathGoalX: 20, pathGoalY: 10 });
   assert.equal(pathContinue(tank), true);
@@ -269,7 +269,7 @@ test('a partial path is continued until the goal is near or the order has asked 
   assert.equal(pathContinue(tank), false);
 });
 
-test('only the spider walks over buildings', () => {
+test('only a Spider Artillery walks over buildings', () => {
   layMap(Array.from({ length: SIZE }, () => `${'.'.repeat(20)}#`));
   const spider = unitAt(10, 10, 'SPIDER_ARTILLERY');
   const tank = unitAt(10, 11);

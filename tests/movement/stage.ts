@@ -32,7 +32,7 @@ export function run(seconds: number, done: () => boolean = () => false): number 
   return steps * DT;
 }
 
-/** Lays columns of tiles in a new array, since facts about a map are kept for its array. */
+/** Fills columns of the map. This makes a new array, since the game keeps what it knows about a map for each array. */
 export function lay(kind: TileKind, fromTx: number, toTx: number): void {
   ground.tileMap = ground.tileMap!.map((old, i) => {
     const tx = i % ground.MAP_W;

@@ -10,7 +10,7 @@ import { DT, drive, dryLand, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
-/** Seconds until a unit that covers `step` px a frame, to and fro, is taken for stuck. */
+/** Seconds until a unit that moves `step` px to or fro in each frame counts as stuck. */
 function patienceOf(unit: Unit, step: number): number {
   drive(unit, unit.x + 1000, unit.y);
   unit.facingAngle = 0;
@@ -71,7 +71,7 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
     let tries = 0;
     let before = 0;
     const seconds = run(60, () => {
-      // Something holds it where it is.
+      // Keeps the tank where it is, as an obstacle would.
       Object.assign(tank, { x: 1000, y: 1000 });
       if (tank.stuckTries > before) tries++;
       before = tank.stuckTries;
@@ -81,7 +81,7 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
   }
 });
 
-test('a soldier beside his bunker gets in, even short of the end of his path', () => {
+test('a soldier beside its bunker gets in, even before the end of its path', () => {
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', 0, 0, 'player');
   const spot = { x: 42 * TILE + 12, y: 42 * TILE - 2 };
@@ -106,7 +106,7 @@ test('soldiers in a halted column keep waiting, but not for ever', () => {
     });
   hold(15);
   assert.deepEqual([last.state, next.state], ['moving', 'moving']);
-  assert.ok(hold(60) < 45, 'not for ever either');
+  assert.ok(hold(60) < 45, 'the soldiers give up in the end');
 });
 
 test('landing craft that block each other give up within 45 s', () => {

@@ -36,7 +36,7 @@ function send(unit: Unit, ...points: [number, number][]): void {
   unit.pathIdx = 0;
 }
 
-/** Lays columns of water in a new array, since facts about a map are kept for its array. */
+/** Floods columns of the map. This makes a new array, since the game keeps what it knows about a map for each array. */
 function water(tx0: number, tx1: number): void {
   ground.tileMap = ground.tileMap!.map((kind, i) => {
     const tx = i % ground.MAP_W;
@@ -46,7 +46,7 @@ function water(tx0: number, tx1: number): void {
 
 const near = (a: number, b: number, slack = 1e-6) => assert.ok(Math.abs(a - b) <= slack, `${a} is not ${b}`);
 
-test('a tank creeps through its turn, slows before its goal and stops there; a soldier goes at once', () => {
+test('a tank slows down while it turns and before its goal, and tanks and soldiers stop near their goals', () => {
   const tank = makeUnit('TANK', 1000, 1000, 'player');
   for (const [distance, step] of [
     [100, 40 / 60 / 2],
@@ -84,7 +84,7 @@ test('a unit pushed past a waypoint goes on to the next one, but never through w
   assert.equal(scout.pathIdx, 0);
 });
 
-test('a tank turns at the ends of its patrol, from whichever side it comes to rest there', () => {
+test('a tank turns back at both ends of its patrol, whatever the direction of the patrol', () => {
   for (const [x, y] of [
     [1300, 1000],
     [700, 1000],
@@ -159,7 +159,7 @@ test('a tank drives up to a closed ring of walls and gives up the target inside'
   near(hunter.x / TILE, 71, 2);
 });
 
-test('a tank drives to the shore to reach a ship, and gives it up if that is still too far away', () => {
+test('a tank drives to the shore to reach a ship, and gives up if the ship is still out of range', () => {
   water(40, 80);
   for (const [tilesOff, isReached] of [
     [2, true],
@@ -175,7 +175,7 @@ test('a tank drives to the shore to reach a ship, and gives it up if that is sti
   }
 });
 
-test('a unit that holds its position drops a target that leaves, and walks back when it is shoved', () => {
+test('a unit that holds its position drops a target that leaves, and comes back when it is pushed away', () => {
   const guard = makeUnit('TANK', 1000, 1000, 'player');
   const prey = makeUnit('TANK', 1000 + guard.range + 19, 1000, 'enemy');
   give(guard, { holdPos: { x: 1000, y: 1000 }, targetId: prey.id });
@@ -219,7 +219,7 @@ test('in peace time units slide along a closed border, and a unit pushed over it
   assert.ok(tank.x < border);
 });
 
-test("a transport loads its own side's units that are near and fit, and carries them along", () => {
+test('a transport loads as many nearby units of its own side as it can hold, and carries them along', () => {
   const transport = makeUnit('ACV', 1000, 1000, 'player');
   const radar = makeUnit('MOBILE_RADAR', 1060, 1000, 'player');
   radar.deployed = true;
@@ -247,7 +247,7 @@ test("a transport loads its own side's units that are near and fit, and carries 
   near(Math.hypot(radar.x - transport.x, radar.y - transport.y), 0, 2);
 });
 
-test('a soldier who enters a bunker stays in its middle', () => {
+test('a soldier that enters a bunker stays in its middle', () => {
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', bunker.x - bunker.w / 2 - 12, bunker.y, 'player');
   soldier.order.garrisonTarget = bunker.id;

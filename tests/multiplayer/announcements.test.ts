@@ -20,7 +20,7 @@ function record([type, rest]: News, id: number): SentRecord {
   return { id, type, side: 'player2', hp, state: 'idle', isBuilding, ...place, ...rest };
 }
 
-/** What the player is told when the entity `before` becomes the first of `after`; the others there are new. */
+/** What the player is told when the entity `before` changes into `after[0]`. The other entities in `after` are new. */
 function heard(before: News, ...after: News[]): string[] {
   openMeadow();
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
@@ -67,7 +67,7 @@ const CASES: [before: News, after: News[], said: string[]][] = [
   [['TACTICAL_LAUNCHER', { ammo: 2 }], [['TACTICAL_LAUNCHER', { ammo: 1 }]], []],
 ];
 
-test('a guest is told once what happens to his side, in the words of a single-player match', () => {
+test('a guest is told once what happens to its side, in the words of a single-player match', () => {
   for (const [before, after, said] of CASES) {
     assert.deepEqual(heard(before, ...after), said, JSON.stringify([before, after]));
   }

@@ -17,7 +17,7 @@ beforeEach(async () => {
   for (const end of [host, guest]) for (let i = 0; i < 8; i++) end.make('POWER_PLANT', SIDE);
 });
 
-test('a guest sees its orders begun and paid for, as long as they wait for the host', () => {
+test('a guest sees its orders begun and paid for while they still wait for the host', () => {
   const radars = Array.from({ length: 30 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
   const { tx, ty } = radars[0][0];
   const [tank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
@@ -29,7 +29,7 @@ test('a guest sees its orders begun and paid for, as long as they wait for the h
   }
   guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1500 });
   play(ROUND_TRIP_MS);
-  assert.equal(tank.state, 'moving', 'a tank that has to flee can’t wait for the walls');
+  assert.equal(tank.state, 'moving', 'a move order doesn’t wait behind the orders for walls');
   const paid = guest.getOil(SIDE);
   for (let ms = 0; ms < 5000; ms += 100) {
     play(100);
@@ -63,7 +63,7 @@ test('what a guest buys isn’t lost when the host or the guest itself loses the
   assert.equal(guest.getOil(SIDE), host.getOil(SIDE));
 });
 
-/** Orders of which a guest sees nothing before the host's answer: they make, blow up or move something. */
+/** Orders whose effect a guest sees only after the host's answer, since they create, destroy or move something. */
 const LATER: ReadonlySet<Order['action']> = new Set([
   'SELF_DESTRUCT',
   'KILL_UNITS',
@@ -175,7 +175,7 @@ test('a waypoint that is queued for a tank that stands and fires isn’t lost', 
   assert.deepEqual([tank.state, ownTank.order!.waypoints?.length], ['attacking', 1]);
 });
 
-test('a guest’s tank shows no way ahead once it stands and fires at its target', () => {
+test('a guest sees no path for a tank that stands and fires at its target', () => {
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
   const [prey] = [host, guest].map((end) => end.make('COMMAND_CENTER', 'enemy', { x: 1800, y: 1500 }));
   guest.giveOrder({ action: 'ATTACK', unitIds: [tank.id], targetId: prey.id });
@@ -203,7 +203,7 @@ test('a guest sees a patrol’s path to one end, and then to the other', () => {
   assert.deepEqual(ends.slice(0, 3), [1616, 1488, 1616]);
 });
 
-test('a soldier who was unloaded holds no position, and the next transport can fetch him', () => {
+test('an unloaded soldier holds no position, and another transport can fetch it', () => {
   const makeBoth = (type: 'ACV' | 'INFANTRY', y: number) =>
     [host, guest].map((end) => end.make(type, SIDE, { x: 1500, y })) as [Entity, Entity];
   const [[first], [soldier, ownSoldier], [second], [comrade]] = [
@@ -226,7 +226,7 @@ test('a soldier who was unloaded holds no position, and the next transport can f
   assert.equal(second.cargo!.length, 2);
 });
 
-test('a soldier stops holding his position when the transport that he waits for is sent elsewhere', () => {
+test('a soldier that waits for a transport stops holding its position when the transport is sent elsewhere', () => {
   const makeBoth = (type: 'ACV' | 'INFANTRY', x: number) =>
     [host, guest].map((end) => end.make(type, SIDE, { x, y: 1500 })) as [Entity, Entity];
   const [[acv], soldiers] = [makeBoth('ACV', 1500), makeBoth('INFANTRY', 2500)];
@@ -240,7 +240,7 @@ test('a soldier stops holding his position when the transport that he waits for 
   assert.deepEqual(isHolding(), [false, false]);
 });
 
-test('host and guest end the match at the same time on the clock', () => {
+test('host and guest end the match at the same game time', () => {
   play(1000);
   host.clock.gameTime = 10.9998;
   host.announceResult(null);

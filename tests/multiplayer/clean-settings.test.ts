@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { mpCleanSlot, mpCleanSpawns } from '../../src/multiplayer/session/clean-settings';
 
-test("a guest takes from a host's slot only what this game could have set itself", () => {
+test('a guest accepts only valid settings for a slot from the host', () => {
   const fallback = { type: 'closed', team: 0, colorIdx: 5, name: '', personality: 'normal', coOf: null, mpPid: null };
   const cases: [raw: unknown, clean: object][] = [
     [undefined, {}],
@@ -18,7 +18,7 @@ test("a guest takes from a host's slot only what this game could have set itself
   assert.equal(mpCleanSlot({}, { colorIdx: -1 }).colorIdx, 0);
 });
 
-test('a guest takes only start positions that exist from a host', () => {
+test('a guest accepts from the host only start positions that exist', () => {
   assert.deepEqual(mpCleanSpawns({ 0: 3, '01': 2, 8: 1, 2: 8, 3: '4', 4: -1 }), { 0: 3 });
   assert.deepEqual(mpCleanSpawns('0'), {});
 });

@@ -12,7 +12,7 @@ import { openLine } from './machine';
 /** What this machine has told its partner, as text. */
 let told: string[];
 
-/** The host of a match in which another player shares its side. */
+/** This machine hosts a match, and another player shares its side. */
 beforeEach(() => {
   openMeadow();
   Object.assign(match, { isMultiplayer: true, isHost: true, localSide: 'player', mpSharedControl: true });
@@ -34,7 +34,7 @@ function mirror(fromSide = 'player2', rest: object = {}): void {
   onMpMessage({ ...JSON.parse(told.at(-1)!), ...rest, fromSide });
 }
 
-test('a player sees where the partner points, what is selected there and where it is sent', () => {
+test('a player sees where the partner points, what the partner selects and which orders the partner gives', () => {
   const bombers = [1000, 1200].map((attackGroundX) => make('BOMBER', 'player', { attackGroundX, attackGroundY: 900 }));
   const base = make('RADAR');
   const ids = [base, ...bombers].map(({ id }) => id);

@@ -14,7 +14,7 @@ import { openRelayServer } from '../../tools/relay';
 import { emptyWorld } from '../world/fixture';
 import { openLine, openMachine, until, wait } from './machine';
 
-/** What the player has read. */
+/** The messages that the player has seen. */
 let told: string[];
 
 beforeEach(() => {
@@ -29,13 +29,13 @@ beforeEach(() => {
 });
 afterEach(leaveRoom);
 
-test('the game tries to reach a relay until it answers, whether it refuses or is silent', async () => {
+test('the game keeps trying to reach a relay that is silent or refuses at first', async () => {
   const silent = createServer().listen(0);
   await once(silent, 'listening');
   const { port } = silent.address() as AddressInfo;
   net.activeWsUrl = `ws://127.0.0.1:${port}`;
   mpConnect(() => mpSend({ type: 'CREATE_ROOM', name: 'Anna', codeLength: 6 }));
-  mpConnect(() => assert.fail('There is a caller already.'));
+  mpConnect(() => assert.fail('Only the first call connects.'));
   wait(7999);
   assert.deepEqual(told, ['connecting: Connecting…']);
   wait(1);

@@ -99,20 +99,20 @@ export async function joinEnds(): Promise<Ends> {
   return { host, guest, line, wait, play };
 }
 
-/** Begins the match on one machine; on a guest's also as if its page had been reloaded. */
+/** Starts the match on one machine. A second call for a guest acts like a reload of the guest's page. */
 export function loadMatch(end: End, side: SeatKey): void {
   end.openMeadow();
   Object.assign(end.match, { isMultiplayer: true, isHost: side === 'player', localSide: side });
   end.getSlot(GUEST)!.mpWire = MP_WIRE_VERSION;
 }
 
-/** Delivers what the relay would hand on. */
+/** Delivers a message as the relay would. */
 function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
   if (typeof sent === 'string') end.onMpMessage({ ...JSON.parse(sent), fromSide, fromPid: 1 });
   else if (targetSeats(sent) & (1 << SLOT_SIDES.indexOf(GUEST))) end.onSnapshot(end.decodeSnapshotFrame(sent)!);
 }
 
-/** Loads all modules again, with a state of their own. */
+/** Loads all modules once more, so that this machine has a state of its own. */
 async function openEnd(): Promise<End> {
   const { outputFiles } = await (script ??= compileEnd());
   const end = { exports: {} as End };

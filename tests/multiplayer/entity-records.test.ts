@@ -50,7 +50,7 @@ test('a record has the fields of its type, and others only while they are in use
   for (const [entity, expected] of cases) assert.deepEqual(details(entity), expected, entity.type);
 });
 
-test('guests are told at once of changes that they see, but not of those that run by themselves', () => {
+test('guests are told at once of visible changes, but not of those that they can work out themselves', () => {
   emptyWorld();
   const isNews = (entity: Entity, change: Fields) => {
     const before = entityHash(entity);
@@ -70,7 +70,7 @@ test('guests are told at once of changes that they see, but not of those that ru
   assert.ok(!isNews(tank, { x: 950, corpseVX: 3, deadTimer: 1 }));
 });
 
-/** A lake in the north and a meadow in the south. */
+/** Starts a match on a map with a lake in the north and a meadow in the south. */
 function startMatch(seed = 5): void {
   startHeadlessMatch({ seed, seats: [{ type: 'human' }] });
   match.sandboxMode = true;
@@ -90,7 +90,7 @@ function play(seconds: number): void {
   for (let i = 0; i < 60 * seconds; i++) stepHeadlessMatch();
 }
 
-test('what a guest reads of a battle is what the host has', () => {
+test('the records that a guest reads during a battle match the units on the host', () => {
   const deaths = new Set<string | undefined>();
   const hasSeenAll = () => ['spin', 'sink', 'explosion'].every((kind) => deaths.has(kind));
   // How an aircraft comes down is chance, so one battle may not show everything.
@@ -112,7 +112,7 @@ test('what a guest reads of a battle is what the host has', () => {
   assert.ok(hasSeenAll(), [...deaths].join());
 });
 
-/** As JSON has it: without what is undefined. */
+/** A copy as JSON would keep it, without undefined fields. */
 const plain = (value: unknown) => JSON.parse(JSON.stringify(value));
 
 /** Compares every member of the record with the entity's field of the same name, if there is one. */
@@ -128,7 +128,7 @@ function assertTold(record: EntityRecord, entity: Entity): void {
 
 test('a unit that stands still is not sent again', () => {
   startMatch();
-  // Jets circle, animals stroll, and a drone carrier is at work.
+  // Leaves out the types that are never still: jets, animals, civilians and Drone Carriers.
   const army = placeArmy('player', 8).filter(({ type }) => {
     const { fixedWing, critter, civilian, maxDrones } = UDEF[type];
     return !fixedWing && !critter && !civilian && !maxDrones;

@@ -7,7 +7,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-test('a shot tells guests no more than they can show', () => {
+test('guests get only the details of a shot that they can show', () => {
   const ends = (count: number) => Array.from({ length: count }, (_, i) => i + 0.4);
   const cases: [ShotKind, ShotRecord, Partial<AttackEvent>][] = [
     ['TANK', { tx: 5.6, ty: 7, n: 1 }, { tx: 6, ty: 7 }],

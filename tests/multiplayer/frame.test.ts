@@ -23,7 +23,7 @@ const tank: EntityRecord = {
   isBuilding: false,
 };
 
-/** With values at and beyond the limits of their bytes. */
+/** Some values lie at or beyond the limits of the bytes that store them. */
 const entities: EntityRecord[] = [
   tank,
   { ...tank, x: 6553.6, hp: 0.1, side: 'neutral', dead: true, dk: 'fire', dvx: -0.3 },
@@ -67,7 +67,7 @@ const snapshot: Snapshot = {
   keep: [3, 4294967295],
 };
 
-/** As JSON has it: without what is undefined. */
+/** A copy as JSON would keep it, without undefined fields. */
 const plain = (value: unknown) => JSON.parse(JSON.stringify(value));
 
 test('a guest reads exactly what the host wrote', () => {
@@ -78,7 +78,7 @@ test('a guest reads exactly what the host wrote', () => {
   }
 });
 
-test('a guest also reads forms that this game’s host never writes', () => {
+test('a guest also reads valid frames that this game’s host never writes', () => {
   const words = (text: string) => [number(text.length, 4), Buffer.from(text)];
   const number = (value: number, length: number) => {
     const bytes = Buffer.alloc(length);
@@ -91,7 +91,7 @@ test('a guest also reads forms that this game’s host never writes', () => {
   const rest = { life: 0, travel: 2, startX: 0, startY: 0, tx: 1, ty: 2 };
   const frame = Buffer.concat([
     ...[Buffer.from('DVS1\xff', 'latin1'), ...words('{"type":"SNAPSHOT","_ht":7}')],
-    // A wall at (0, 0) without a state, whose hit points are a fraction, and which has a speed of 1 and 2.
+    // A wall at (0, 0) without a state. Its hit points are sent as a fraction, and its two speeds are skipped.
     ...[
       number(1, 4),
       number(9, 4),
@@ -132,14 +132,14 @@ test('a guest also reads forms that this game’s host never writes', () => {
   assert.deepEqual([read.bombs, read.shells![0].arcH], [undefined, 5]);
 });
 
-test('a guest gets missiles as exactly as it draws them, and tactical ones with their launcher', () => {
+test('missiles are sent as precisely as a guest draws them, and tactical missiles with their launcher', () => {
   const missile = { ...round, x: 5.4, angle: 1.49999, siloNuke: false, attackerId: 3, homingTargetId: null } as Missile;
   const missiles = [missile, { ...missile, tacticalMissile: true }].map(missileRecord);
   const told = decodeSnapshotFrame(encodeSnapshotFrame({ ...snapshot, missiles }))?.missiles;
   assert.deepEqual(plain(told), [round, { ...round, tacticalMissile: true, attackerId: 3 }]);
 });
 
-test('a frame that reuses parts of its tick is the same as a new one', () => {
+test('a frame that reuses cached parts equals a frame that is written anew', () => {
   const cache = snapshotFrameCache();
   const others = { ...snapshot, entities: entities.slice(3), seq: 4, keep: [] };
   for (const sent of [snapshot, others]) {
@@ -156,7 +156,7 @@ test('the relay sees for whom a frame is and whether it must arrive', () => {
   assert.deepEqual(decodeSnapshotFrame(several), decodeSnapshotFrame(frame));
 });
 
-test('a frame that was cut off is refused, unless the rest is a whole frame', () => {
+test('a frame that was cut off is refused, unless the remaining bytes are a complete frame', () => {
   const frame = encodeSnapshotFrame(snapshot);
   const { missiles, bombs, shells, ...withKeep } = snapshot;
   const ends = [withKeep, { ...withKeep, keep: [] }].map((shorter) => encodeSnapshotFrame(shorter).length);
@@ -178,7 +178,7 @@ test('a damaged frame gives a guest no impossible places, types or numbers', () 
     for (const { x, y, vx, vy } of decoded.missiles ?? []) assert.ok([x, y, vx, vy].every(Number.isFinite));
   }
 
-  // The texts in a frame can't replace what its bytes say.
+  // A text field in a frame can't replace a value that the frame stores as bytes.
   const forged = decodeSnapshotFrame(replaceText(replaceText(frame, '"tl":87', '"hp":""'), 'gameTime', 'entities'));
   assert.equal(forged?.entities[3].hp, 65535);
   assert.equal(forged?.entities.length, entities.length);
@@ -186,7 +186,7 @@ test('a damaged frame gives a guest no impossible places, types or numbers', () 
 
 function assertSound({ type, x, y, hp, side, state, isBuilding, dead }: EntityRecord | SentRecord): void {
   assert.ok(Number.isFinite(hp));
-  // A loop over the tiles of an entity must come to an end.
+  // With a huge position, a loop over the tiles of an entity would never end.
   assert.ok(Math.abs(x) < 1e5 && Math.abs(y) < 1e5);
   assert.ok(isBuilding ? type in BDEF : type in UDEF);
   assert.ok(side && state);

@@ -11,12 +11,12 @@ import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
 
 export const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
-/** Every second unit and every second building, so that a new type changes the side of no other. */
+/** The types that `enemy` gets, too: every second unit and every second building. */
 const FOES = new Set([UDEF, BDEF].flatMap((table) => Object.keys(table).filter((_, place) => place % 2 === 0)));
 const STEPS = 900;
 const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 
-/** States that such a short battle hardly brings about. */
+/** Fields that so short a battle would hardly change by itself. */
 const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   INFANTRY: { knockdown: 2, knockSide: -1 },
   MEDIC: { lastTreatment: 0 },
@@ -32,8 +32,8 @@ const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
 };
 
 /**
- * A battle in which every type fights and every order is given, watched by a guest who sees everything. Answers the
- * frames that this guest gets.
+ * Plays a battle in which every type fights and every order is given. Returns the frames for a guest who sees the
+ * whole map.
  */
 export function recordBattle(): Uint8Array[] {
   openMeadow();

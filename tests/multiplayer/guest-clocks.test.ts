@@ -13,7 +13,7 @@ import { make, openMeadow } from '../every-order';
 type Trial = [type: Parameters<typeof make>[0], told: Fields, seconds: number, shown: Fields];
 
 const TRIALS: Trial[] = [
-  // Work goes on where the host would let it, and stays complete until the host tells the result.
+  // Timers run only while the host's would. Finished training, research and reloading wait for the host's result.
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1 }, 2, { trainTimer: 3 }],
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1 }, 99, { trainTimer: UDEF.TANK.trainTime }],
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1, powered: false }, 2, { trainTimer: 1 }],
@@ -34,14 +34,14 @@ const TRIALS: Trial[] = [
   ['DREADNOUGHT', { dtAmmo: 1, dtReload: 0, recoil: 1 }, 99, { dtAmmo: 1, dtReload: 20, recoil: 0 }],
   ['SCUD', { scudLoaded: false, scudReloadLeft: 5, recoil: 1 }, 4, { scudLoaded: false, recoil: 0 }],
   ['SCUD', { scudLoaded: false, scudReloadLeft: 5 }, 6, { scudLoaded: true }],
-  // Bodies stay until the host takes them away, and end up where the host's lie.
+  // Dead units stay until the host removes them, and slide to the place where they lie on the host.
   ['INFANTRY', { dead: true }, 99, { deadTimer: 4 }],
   ['TANK', { dead: true, x: 900, mpRestX: 910, mpRestY: 900, y: 900 }, 0.1, { mpRestX: 910 }],
   ['TANK', { dead: true, x: 900, mpRestX: 910, mpRestY: 900, y: 900 }, 2, { x: 910, mpRestX: undefined }],
   ['TANK', { dead: true, x: 900, mpRestX: 980, mpRestY: 900, y: 900 }, 0.02, { x: 980 }],
 ];
 
-test('between two records, timers and doors go on at a guest, but it decides nothing', () => {
+test('a guest keeps timers and doors running between two records, but leaves the results to the host', () => {
   for (const [type, told, seconds, shown] of TRIALS) {
     openMeadow();
     const entity = make(type, 'player', told);

@@ -13,7 +13,7 @@ const way = { x: 100, y: 0, tx: 300, ty: 0, startX: 0, startY: 0, side: 'enemy' 
 
 beforeEach(() => emptyWorld());
 
-/** Where all projectiles are this many seconds after the snapshot, if no other comes. */
+/** The `x` of every projectile this many seconds after the snapshot, if no newer snapshot comes. */
 function seen(seconds: number): number[] {
   const moment = NOW + 1000 * seconds;
   do {
@@ -23,7 +23,7 @@ function seen(seconds: number): number[] {
   return [...field.missiles, ...field.shells, ...field.bombs].map(({ x }) => Math.round(x));
 }
 
-test('projectiles fly on between snapshots, and shells and bombs wait at their aim for the host', () => {
+test('projectiles fly on between snapshots, but shells and bombs stop at their target until the host removes them', () => {
   const half = { ...way, life: 1, travel: 2 };
   const missile = { ...way, vx: 100, vy: 0, angle: 0, age: 3, smokeTimer: 0, speed: 100, phase: undefined };
   const bomb = { ...half, torpedoBomb: false };
@@ -49,7 +49,7 @@ test('projectiles fly on between snapshots, and shells and bombs wait at their a
   assert.equal(Math.round(field.missiles[0].x), 610, 'a missile must not fly on through a long pause');
 });
 
-test('a new torpedo shows which rack of which helicopter is empty', () => {
+test('a guest sees an empty rack on the helicopter that has dropped a torpedo', () => {
   const harpoon = makeUnit('HARPOON', 500, 500, 'enemy') as Aircraft;
   frame.frameAirUnits.push(harpoon);
   const drop = (rack: -1 | 1, ahead = 0): number => {
@@ -63,7 +63,7 @@ test('a new torpedo shows which rack of which helicopter is empty', () => {
       torpedoBomb: true,
       moab: false,
     };
-    // Every snapshot tells of the torpedo as long as it falls.
+    // Every snapshot contains the torpedo while it falls.
     for (let told = 0; told < 3; told++) mpInstallFlights({ bombs: [bomb] }, NOW);
     mpInstallFlights({}, NOW);
     clock.gameTime += 100;

@@ -22,18 +22,18 @@ import { make, openMeadow } from '../every-order';
 const STEP = 1 / 60;
 const STEP_MS = 1000 * STEP;
 const STEPS = 600;
-/** The two machines have been on for different times. */
+/** How long each machine has been running when the match begins, in ms. */
 const HOST_AGE = 500_000;
 const GUEST_AGE = 9000;
 
 interface Recording {
-  /** What left the host, and after which step. */
+  /** The guest's frames, and the step after which each left the host. */
   frames: { step: number; bytes: Uint8Array }[];
-  /** After each step: where everybody was, and the game time. */
+  /** After each step: where the units were, and the game time. */
   steps: { places: Map<number, Point>; gameTime: number }[];
 }
 
-/** Ten seconds of units that stand, drive or fly off, and are stopped. */
+/** Records ten seconds in which units stand, move off and are stopped. */
 function record(): Recording {
   openMeadow();
   hostMatch();
@@ -57,7 +57,7 @@ function record(): Recording {
   return recording;
 }
 
-/** How many ms a frame is under way, by the moment at which it leaves. */
+/** Three kinds of lines: how many ms a frame takes to arrive, given the time at which it leaves. */
 const LINES: Record<string, (leaves: number) => number> = {
   even: () => 40,
   uneven: (leaves) => 60 + 40 * Math.sin(leaves),
@@ -75,7 +75,7 @@ test('a guest’s units move where the host’s were a moment ago, even on a bad
       const now = step * STEP_MS;
       machine.now = () => GUEST_AGE + now;
       clock.animTick = machine.now() / 1000;
-      // What leaves later never comes earlier.
+      // Frames arrive in the order in which they left.
       while (waiting[0] && waiting[0].at <= now) mpApplySnapshot(decodeSnapshotFrame(waiting.shift()!.bytes)!);
       const correction = mpGameClockSlew(STEP);
       clock.gameTime += STEP + correction;

@@ -30,7 +30,7 @@ import { openLine } from './machine';
 
 const ID = 5000;
 
-/** Requests for the whole world. */
+/** How often the guest has asked for the whole world. */
 let requests = 0;
 
 beforeEach(() => {
@@ -41,7 +41,7 @@ beforeEach(() => {
   net.mpWs = openLine(() => requests++);
 });
 
-/** What a host tells of a unit or building in the middle of the map. */
+/** The host's record of a unit or building in the middle of the map. */
 function record(type: UnitType | BuildingType, rest: Partial<EntityRecord> = {}): SentRecord {
   const isBuilding = type in BDEF;
   const { hp } = isBuilding ? BDEF[type as BuildingType] : UDEF[type as UnitType];
@@ -53,7 +53,7 @@ function apply(entities: SentRecord[], rest: Partial<SentSnapshot> = {}): void {
   mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, entities, keep: [], ...rest });
 }
 
-test('a guest has the oil, the speed and the fallout of its host, and hears when its side is out', () => {
+test('a guest takes over oil, speed and fallout from the host, and learns when its team is eliminated', () => {
   page.setGameSpeed = (speed) => {
     clock.timeScale = speed;
   };
@@ -69,7 +69,7 @@ test('a guest has the oil, the speed and the fallout of its host, and hears when
   assert.deepEqual([getOil('player2'), timeScale, clouds, localEliminated], [777, 2, [[900, 900]], true]);
 });
 
-test('a unit that a guest first sees dead goes on falling, sinking or sliding as at the host', () => {
+test('a unit that is already dead when a guest first sees it goes on falling, sinking or sliding as on the host', () => {
   const fall = { cm: 'spin', cf: 2, cvx: 10 } as const;
   const cases: [UnitType, Partial<EntityRecord>, object][] = [
     ['FIGHTER', { ...fall, ct: 0.3 }, { crashFall: 2, crashVX: 10, crashT: 0.3, crashHit: false }],
@@ -86,12 +86,12 @@ test('a unit that a guest first sees dead goes on falling, sinking or sliding as
   }
 });
 
-test('a falling aircraft moves by itself at a guest, but ends where the host’s lies', () => {
+test('a guest lets a shot-down aircraft fall by itself, but the wreck ends up where it lies on the host', () => {
   const dead = { dead: true, cm: 'spin', cf: 0.5, ct: 0, cvx: 60, cs: 5 } as const;
   const { x } = record('FIGHTER', dead);
   apply([record('FIGHTER', dead)]);
   const body = getById(ID)!;
-  // The host is ahead of what is seen here.
+  // The host is ahead of what the guest shows.
   apply([record('FIGHTER', { ...dead, x: x + 20, facingAngle: 2, ct: 0.3 })]);
   apply([record('FIGHTER', { dead: true, x: x + 40, facingAngle: 3 })]);
   const step = () => {
@@ -104,7 +104,7 @@ test('a falling aircraft moves by itself at a guest, but ends where the host’s
   assert.equal(body.x, x + 40);
 });
 
-test('a guest sees a death at its moment, and until then the host can take it back', () => {
+test('a guest shows a death with its usual delay, and until then the host can take the death back', () => {
   const tank = record('TANK');
   apply([tank]);
   following.mpRenderHt = 900;
@@ -131,7 +131,7 @@ test('a guest sees no meltdown of a sold nuclear plant, and no second blast of a
   assert.deepEqual([explosions, field.radiationClouds], [0, []]);
 });
 
-test('a Robot Dog that its player has killed, or that died in a bunker, doesn’t blow up before a guest’s eyes', () => {
+test('a guest sees no blast when a Robot Dog is killed by its own player or dies in a bunker', () => {
   const killIn = (dog: Unit) => {
     const bunker = makeBuilding('BUNKER', 90, 90, 'player2');
     bunker.garrisoned!.push(dog.id);
@@ -158,7 +158,7 @@ test('a Robot Dog that its player has killed, or that died in a bunker, doesn’
   }
 });
 
-test('after a reload, a guest still remembers the enemy base that was scouted', () => {
+test('after reloading the page, a guest still remembers the enemy base that was scouted', () => {
   hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }, key) => ({ cv: {}, key, x, y, w, h, type, side });
   rewriteFog(() => FOG_SEEN);
   const base = record('BARRACKS', { side: 'enemy' });
@@ -168,7 +168,7 @@ test('after a reload, a guest still remembers the enemy base that was scouted', 
   assert.equal(rememberedBuildingAt(base.x, base.y)?.type, 'BARRACKS');
 });
 
-test('a hit on an enemy building is seen when it happens, not when a scout comes back', () => {
+test('a guest sees a hit on an enemy building only if the building is in sight at that moment', () => {
   Object.assign(view, { viewW: 9999, viewH: 9999 });
   const base = record('BARRACKS', { side: 'enemy' });
   const hitsAt = (hp: number) => {
@@ -198,7 +198,7 @@ test('the host’s entities replace those that a guest has under the same ids', 
   assert.deepEqual(new Set(field.entities), new Set(field.entityMap.values()));
 });
 
-test('a new building keeps its ground when the old one there is removed', () => {
+test('a new building still blocks its tiles after the dead one in the same place is removed', () => {
   const plant = record('POWER_PLANT');
   const stands = (id: number) => {
     const { tx, ty } = getById(id) as Building;
@@ -213,7 +213,7 @@ test('a new building keeps its ground when the old one there is removed', () => 
   assert.ok(!getById(ID + 1) && stands(ID + 2));
 });
 
-test('a unit that the host no longer names is removed the third time, or at once after a reset', () => {
+test('a guest removes a unit after three full snapshots without it, or at once after a reset', () => {
   const others = field.entities.map(({ id }) => id);
   const tanks = [record('TANK'), record('TANK', { id: ID + 1 })];
   apply(tanks, { reset: true, seq: 4 });
@@ -228,14 +228,14 @@ test('a unit that the host no longer names is removed the third time, or at once
   miss(7);
   assert.ok(getById(ID) && !getById(ID + 1));
 
-  // A snapshot that no relay skips was lost: units that are only named here may have changed.
+  // Snapshot 8 was lost. The units in `keep` may have changed in it, so the guest asks for the whole world.
   assert.equal(requests, 0);
   miss(9);
   assert.ok(getById(ID));
   assert.equal(requests, 1);
 });
 
-test('a guest takes over the host’s ground, and repaints it only if it differs', () => {
+test('a guest takes over the host’s ground, and repaints the terrain only if it differs', () => {
   let paintings = 0;
   page.bakeTerrain = () => paintings++;
   // The meadow has no oil at sea.

@@ -23,7 +23,7 @@ function pass(seconds: number): void {
   for (let step = 0; step < seconds * 60; step++) mpGuestVisualTick(1 / 60);
 }
 
-/** Weapons whose flash, crackle or glow is drawn by their reload timer. */
+/** Weapons whose flash, crackle or glow depends on their reload timer. */
 const ARMED: [UnitType | BuildingType, ShotKind, aim?: Partial<AttackEvent>][] = [
   ['GUN_TURRET', 'GUN_TURRET', { tx: 900, ty: 900 }],
   ['AA_TURRET', 'AA_TURRET', { tx: 900, ty: 900 }],

@@ -18,7 +18,7 @@ function openGuest(): void {
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
 }
 
-/** An entity's record without what a guest smooths, and without its waypoints, which only its owner knows. */
+/** An entity's record without the values that a guest smooths, and without the waypoints, which only its owner gets. */
 function details(record: SentRecord): Partial<SentRecord> {
   const { x, y, facingAngle, turretAngle, turretAngle2, hp, wq, pb, ...others } = record;
   return JSON.parse(JSON.stringify(record.isBuilding ? others : { hp, ...others }));
@@ -26,7 +26,7 @@ function details(record: SentRecord): Partial<SentRecord> {
 
 const frames = recordBattle();
 
-test('a guest’s world is exactly what the host has told, for every type', () => {
+test('a guest’s units and buildings match the host’s records exactly, for every type', () => {
   openGuest();
   const told = new Map<number, SentRecord>();
   const seen = new Set<Entity['type']>();
@@ -65,7 +65,7 @@ const JUNK: readonly unknown[] = [
   ['<b>', '<b>', '<b>', '<b>', '<b>'],
   [{ x: '<b>' }],
   { x: '<b>', y: 1 },
-  // This one can't even be turned into text.
+  // `String()` throws an error for this value.
   { toString: 1 },
   Number.NaN,
   -1,
@@ -99,7 +99,7 @@ test('nonsense in a record breaks no unit or building', () => {
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;
         assert.ok(isSound && !JSON.stringify(value)?.includes('<b>'), `${record.type} ${name}: ${value}`);
       }
-      // Each level has a mark of its own in the picture.
+      // A mark is drawn for each level, so a level must be a small whole number.
       for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level! < 10);
     }
   }

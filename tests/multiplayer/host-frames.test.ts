@@ -23,7 +23,7 @@ const SIDES = ['player', 'player2', 'enemy'] as const;
 const ARMY = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'ARTILLERY', 'HELICOPTER', 'SCOUT', 'SNIPER', 'SCUD'] as const;
 const BATTLE_SECONDS = 40;
 
-/** Ids from here on look like nothing else in a frame. */
+/** Ids begin here, so that no other number in a frame can be mistaken for an id. */
 const FIRST_ID = 0x3b9a0000;
 
 /** Three armies roam a meadow, meet, fight and lose sight of each other. Two of them are led by guests. */
@@ -59,7 +59,7 @@ function roam(side: SeatKey): void {
   carryOut({ action: 'MOVE', unitIds, wx: somewhere(), wy: somewhere(), attackMove: true }, side);
 }
 
-/** The host's own slack of three tiles, and what its coarse cells add to it. */
+/** A guest may be told of things this far out of sight, in px: the host adds three tiles, and its grid is coarse. */
 const SLACK = 8 * TILE;
 
 function isInSight(seat: SeatKey, { x, y }: Point, slack = SLACK): boolean {
@@ -68,7 +68,7 @@ function isInSight(seat: SeatKey, { x, y }: Point, slack = SLACK): boolean {
   );
 }
 
-test('a guest learns nothing of an enemy that its side has neither seen nor remembers', () => {
+test('a guest is told nothing about an enemy that its team has never seen', () => {
   const known = new Map(SIDES.map((side) => [side as SeatKey, new Set<number>()]));
   let secrets = 0;
   for (const { seat, frame, snapshot } of battle()) {
@@ -77,7 +77,7 @@ test('a guest learns nothing of an enemy that its side has neither seen nor reme
       if (areAllies(entity.side, seat) || isInSight(seat, entity)) seen.add(entity.id);
       else if (!seen.has(entity.id)) secrets++;
     }
-    // A unit's target is told as a mere id, which says nothing to a guest that doesn't know the target.
+    // The id of a target may be sent even if the guest doesn't know the target: an id alone reveals nothing.
     const aims = new Set<unknown>(snapshot.entities.flatMap(({ targetId, targetId2 }) => [targetId, targetId2]));
     for (const id of idsIn(frame)) assert.ok(seen.has(id) || aims.has(id), `${seat} reads of ${describe(id)}`);
     for (const place of placesIn(snapshot, seat)) {
@@ -86,7 +86,7 @@ test('a guest learns nothing of an enemy that its side has neither seen nor reme
     for (const side in snapshot.slotOil as object) {
       assert.ok(areAllies(side as SeatKey, seat), `${seat} reads of the oil of ${side}`);
     }
-    // Missiles are told a second before they show.
+    // A guest is told of a missile up to a second before the missile comes into sight.
     for (const { side, x, y, vx, vy } of snapshot.missiles ?? []) {
       assert.ok(areAllies(side, seat) || isInSight(seat, { x, y }, SLACK + Math.hypot(vx, vy)));
     }
@@ -99,7 +99,7 @@ function describe(id: number): string {
   return `${id}, a ${type} of ${side}`;
 }
 
-/** Where shots are fired and hit, and where enemies' shells and bombs are and come from. */
+/** The places where shots are fired and hit, and the positions and origins of enemy shells and bombs. */
 function placesIn({ bombs = [], shells = [], attacks = [], impacts = [] }: SentSnapshot, seat: SeatKey): Point[] {
   const thrown = [...bombs, ...shells].filter(({ side }) => !areAllies(side, seat));
   const origins = thrown.map(({ startX, startY }) => ({ x: startX, y: startY }));
@@ -117,12 +117,12 @@ function idsIn(frame: Uint8Array): number[] {
   return [...ids, ...Array.from(texts, ([text]) => Number(text))].filter((id) => id < field.nextEntityId);
 }
 
-/** What the host takes a guest to know of an entity. */
+/** The record of an entity that the guest has, as far as the host knows. */
 function believed(seat: SeatKey, id: number): unknown {
   return hosting.mpSeatKnown.get(seat)!.held.get(id);
 }
 
-/** Without the age of a corpse, which goes only with the news of the death. */
+/** A record without `deadTimer`, which is sent only when a guest first learns of a death. */
 function plain(record: unknown): object {
   const { deadTimer, ...rest } = JSON.parse(JSON.stringify(record));
   return rest;
@@ -132,7 +132,7 @@ test('the host knows exactly what each guest knows, whatever frames the relay sk
   const held = new Map(SIDES.map((side) => [side as SeatKey, new Map<number, SentRecord>()]));
   let skippable = 0;
   for (const { seat, frame, snapshot } of battle()) {
-    // Two of three never arrive.
+    // Two of three skippable frames never arrive.
     if (isSkippableFrame(frame) && ++skippable % 3 > 0) continue;
     const world = held.get(seat)!;
     if (snapshot.reset) world.clear();

@@ -32,12 +32,12 @@ beforeEach(() => {
   for (const slot of match.gameSlots) slot.mpWire = MP_WIRE_VERSION;
 });
 
-/** What the relay hands on from the guest. */
+/** Gives the host an order from the guest, as the relay would. */
 function send(order: object): void {
   onMpMessage({ type: 'CMD', fromSide: 'player2', fromPid: 1, ...order });
 }
 
-/** All that an order could change. */
+/** Everything that an order could change, as text. */
 function world(): string {
   const { entities, missiles, nextEntityId } = field;
   return JSON.stringify([entities, missiles, nextEntityId, sides.slotOil, clock.gamePaused], (_, value) =>
@@ -48,7 +48,7 @@ function world(): string {
 // ---------------------------------------------------------------- every kind
 
 const NONSENSE = [undefined, null, '', 'x', 'constructor', {}, [], [null], ['x'], [{}], [['MEDIC']], -1, 1e300];
-/** Valid after all: such values mean the nearest place in a queue, any direction, any base or all the oil. */
+/** Orders in which a value of `NONSENSE` is valid: it means the nearest place in a queue, any base or all the oil. */
 const GOOD = [
   'CANCEL_TRAIN idx -1',
   'CANCEL_TRAIN idx 1e+300',
@@ -66,7 +66,7 @@ const GOOD = [
 ];
 const cmdId = 7;
 
-/** Sends an order with every field missing or wrong, and looks whether anything comes of it. */
+/** Sends an order again and again, each time with one field missing or wrong, and checks that nothing changes. */
 function sendNonsense(good: { action: string }, before: string): void {
   for (const field of Object.keys(good)) {
     for (const value of NONSENSE) {
@@ -80,7 +80,7 @@ function sendNonsense(good: { action: string }, before: string): void {
 
 before(openMeadow);
 for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<typeof trialsFor>)[]) {
-  test(`${action} from a guest works once, and not at all with nonsense or for somebody else's units`, () => {
+  test(`a guest's ${action} works only once if sent twice, and never with nonsense or for another side's units`, () => {
     const trial = trialsFor('player2')[action];
     const [who, , , shows, then, prepare] = trial;
     const [mine, theirs] = (['player2', 'player'] as const).map((side) => make(who, side)) as [Entity, Entity];
@@ -89,7 +89,7 @@ for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<type
     const before = world();
     sendNonsense(good, before);
     send(orderTo(theirs, action, trial));
-    // Some came too fast and wait for their turn.
+    // Orders that came too fast are carried out with a delay.
     wait(9000);
     assert.ok(world() === before);
 
@@ -121,7 +121,7 @@ test('nonsense builds nothing, sends no oil and pauses nothing', () => {
 
 // ---------------------------------------------------------------- who, when and how often
 
-test('a guest aims at what its team sees or remembers, and at nothing else', () => {
+test('a guest can attack only what its team sees or remembers', () => {
   const far = { x: 4000, y: 2500 };
   const targets = [make('RADAR', 'player', far), make('TANK', 'player', far)];
   const tank = make('TANK', 'player2');
@@ -140,7 +140,7 @@ test('a guest aims at what its team sees or remembers, and at nothing else', () 
   assert.deepEqual(mayAim(), [true, false]);
 });
 
-test('the host ignores players without a seat, away or of another version, and refuses orders in a pause', () => {
+test('the host ignores players who have no seat, are disconnected or run another version, and refuses orders in a pause', () => {
   const tank = make('TANK', 'player2');
   const order = { action: 'HOLD', unitIds: [tank.id], cmdId };
   const slot = getSlot('player2')!;
@@ -175,7 +175,7 @@ test('the units in an order obey even if some of its ids are nonsense', () => {
   assert.ok(tank.order!.holdPos);
 });
 
-test('an order that runs into a fault of the game does no harm, and can be sent again', () => {
+test('an order that fails because of a bug does no harm, and can be sent again', () => {
   const dog = make('ROBOT_DOG', 'player2');
   const order = { action: 'SELF_DESTRUCT', unitIds: [dog.id], cmdId };
   const { x } = dog;
@@ -198,7 +198,7 @@ test('a player who is out of the match can’t build any more', () => {
   assert.deepEqual([build(true), build(false)], [false, true]);
 });
 
-test('an order works though its parts arrive mixed up, twice or not at all', () => {
+test('an order sent in parts works even if parts arrive in the wrong order, twice or not at all', () => {
   const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
   const part = (batch: number, n: number, wx: number) =>
     send({ action: 'MOVE', unitIds: [squad[n].id], wx, wy: 1400, batch, part: n, of: 4 });
@@ -215,7 +215,7 @@ test('an order works though its parts arrive mixed up, twice or not at all', () 
   assert.deepEqual(goals(), [77, 47, 46, 78]);
 });
 
-test('a flood of orders waits its turn, and what is too much is refused', () => {
+test('orders that come too fast wait their turn, and those beyond a limit are rejected', () => {
   const barracks = make('BARRACKS', 'player2');
   for (let i = 0; i < 1000; i++) {
     send({ action: 'CANCEL_TRAIN', buildingId: barracks.id, utype: 'MEDIC', idx: 0 });
@@ -237,13 +237,13 @@ test('endless orders to a large army take little of the host’s time', () => {
   const began = machine.now();
   for (let i = 0; i < 1000; i++) {
     send({ action: 'STOP', unitIds });
-    // Each of them looks for its way at once.
+    // Every tank searches for its path at once.
     send({ action: 'WAYPOINT', wpType: 'move', unitIds, wx: 4000, wy: 900 + i });
   }
   assert.ok(machine.now() - began < 2000);
 });
 
-test('of the orders that an army gets all at once, the last one holds, however long they take', () => {
+test('a unit that gets many orders at once follows the last one, however long the host takes for each', () => {
   const tank = make('TANK', 'player2', { x: 1000, y: 1000 });
   let now = machine.now();
   let isNext = true;
@@ -268,7 +268,7 @@ test('of the orders that an army gets all at once, the last one holds, however l
 
 // ---------------------------------------------------------------- beside orders
 
-test('a guest ends only its own pause, and is told if the match is paused', () => {
+test('a guest can end only its own pause, and is told whether the match is paused', () => {
   const ask = (fromSide: string, paused: boolean) => {
     answers = [];
     send({ action: 'PAUSE_TOGGLE', paused, fromSide });
@@ -295,10 +295,10 @@ test('a guest that asks for the whole world gets it, even during a pause', () =>
   };
   assert.deepEqual(ask().slice(0, 2), ['PAUSE_SYNC', 'frame']);
   wait(1500);
-  assert.deepEqual(ask(), [], 'one frame answers both requests');
+  assert.deepEqual(ask(), [], 'a second request within 2 s gets no answer');
 });
 
-test("guests cheat only if the match allows it, and a co-pilot's oil goes to the partner", () => {
+test("guests can cheat only if the match allows it, and a co-pilot's oil cheat gives the oil to the partner", () => {
   const done: unknown[] = [];
   page.dbgApply = (cheat, side) => done.push([cheat, side]);
   const cheat = () => {
@@ -328,7 +328,7 @@ test("guests cheat only if the match allows it, and a co-pilot's oil goes to the
   ]);
 });
 
-test("a co-pilot can command its partner's side, and the partner doesn't read the answers", () => {
+test("a co-pilot can command the partner's side, and only the co-pilot is told the result", () => {
   const said: string[] = [];
   hooks.showNotification = (text) => said.push(text);
   match.mpSharedControl = true;

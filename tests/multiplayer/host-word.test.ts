@@ -12,7 +12,7 @@ import type { RelayMessage } from '../../src/relay/protocol';
 import { emptyWorld } from '../world/fixture';
 import { openMachine } from './machine';
 
-/** What the player has read. */
+/** The messages and results that the player has been shown. */
 let told: unknown[];
 
 /** This machine is the guest `player2`, on a team with `enemy`. */
@@ -65,7 +65,7 @@ test('a guest reads in the result whether his team has won', () => {
   }
 });
 
-test('a guest reads what computers say to everybody or to his team, but not what enemies tell their own', () => {
+test('a guest reads what computers say to everybody or to his team, but not what enemies say to their own team', () => {
   hooks.aiChatShow = (_, text) => told.push(text);
   const cases: [side: string, team: true | undefined, isHeard: boolean][] = [
     ['enemy', true, true],
@@ -85,7 +85,7 @@ test('a guest’s result shows the same duration as the host’s', () => {
   assert.equal(clock.gameTime, 59.1);
 });
 
-test('the figures of the result are numbers, whatever was sent', () => {
+test('the statistics in the result are always numbers, whatever the host sends', () => {
   sides.gameStats.shared.mouseClicks = 7;
   const history = [...Array(600).fill({ t: 30, units: 4, extra: 1 }), null, { t: '<img>' }];
   const gameStats = {
@@ -110,10 +110,10 @@ test('a guest is told once when a computer takes over a player’s seat, and whe
 
   seat('player3', true);
   hear({ type: 'REJOINED_ROOM' });
-  assert.equal(getSlot('player3')!.aiTakeover, false, 'Cem may be back since; if not, the host says it again');
+  assert.equal(getSlot('player3')!.aiTakeover, false, 'Cem may be back by now; if not, the host says so again');
 });
 
-test('a player who gets his seat back from a computer reads so, and his units no longer hold their position', () => {
+test('a player who gets his seat back from a computer is told, and his units no longer hold their position', () => {
   const tank = makeUnit('TANK', 900, 900, 'player2');
   tank.order.holdPos = { x: 900, y: 900 };
   assert.deepEqual(hear({ type: 'SEAT_AI', side: 'player2', ai: false }), ['You are back in command']);

@@ -15,7 +15,7 @@ import {
 import { emptyWorld } from '../world/fixture';
 import { openLine, openMachine, wait } from './machine';
 
-/** The numbers of the pings that have left. */
+/** The numbers of the pings that were sent. */
 let pings: number[];
 let shown: Lag | null;
 
@@ -34,7 +34,7 @@ beforeEach(() => {
   clock.gameRunning = true;
 });
 
-test('each answer measures its own ping, and older pings no longer count', () => {
+test('each answer is matched to its own ping, and answers to older pings no longer count', () => {
   for (let i = 0; i < 3; i++) {
     mpKeepAlive();
     wait(100);
@@ -43,14 +43,14 @@ test('each answer measures its own ping, and older pings no longer count', () =>
   assert.equal(net.mpRelayRtt, 200);
   for (const n of [pings[0], pings[1], 'x']) onPong({ n });
   assert.equal(net.mpRelayRtt, 200);
-  // As an older relay answers.
+  // Older relays answer without the ping's number.
   onPong({});
   assert.equal(net.mpRelayRtt, 160, 'smoothed');
   onPong({});
   assert.equal(net.mpRelayRtt, 160, 'an answer without a ping doesn’t count');
 });
 
-test('a guest reads the delay to its host, and when the connection is bad', () => {
+test('a guest sees the delay to the host, and whether the connection is bad', () => {
   mpKeepAlive();
   wait(50);
   onPong({ n: pings[0] });

@@ -24,7 +24,7 @@ import {
 import { emptyWorld } from '../world/fixture';
 import { openLine } from './machine';
 
-/** What has gone to the relay, as the other end reads it. */
+/** The messages that were sent to the relay. */
 let sent: { type: string; [member: string]: unknown }[];
 /** Delayed work that hasn't run yet. */
 let waiting: (() => void)[];
@@ -65,7 +65,7 @@ test('guests with the same name get a seat each, and free their own when they le
   ]);
 });
 
-test('guests who come and go quickly update the lobby once, and one who finds no seat not at all', () => {
+test('many guests who come and go quickly cause only one update of the lobby, and a guest without a seat none', () => {
   const seen: string[] = [];
   hooks.showNotification = (text) => seen.push(text);
   page.refreshSpawnMarkers = () => seen.push('map');
@@ -100,7 +100,7 @@ test('a co-pilot keeps the role until he leaves, and plays on the partner’s te
   assert.deepEqual([host.team, first.team, second.team], [2, 2, 0], 'the first team that is free');
 
   leave(1);
-  assert.deepEqual([first.coOf, second.coOf], [null, null], 'the role waits for the next to join');
+  assert.deepEqual([first.coOf, second.coOf], [null, null], 'the role waits for the next guest');
   join(3);
   assert.equal(first.coOf, 'player');
   match.mpSharedControl = false;
@@ -170,7 +170,7 @@ test('quick changes in the lobby reach guests together, and don’t overwrite a 
   });
 });
 
-test('a guest’s button READY tells the host', () => {
+test('the host is told when a guest presses READY', () => {
   match.isHost = false;
   onJoinedRoom({ code: 'K7QF4M', pid: 2 });
   lobby.mpHostWire = MP_WIRE_VERSION;

@@ -47,10 +47,10 @@ export function wait(ms: number): void {
   clock = end;
 }
 
-/** Waits in real time, for what a socket does. */
+/** Waits in real time until `isSo` returns true, since real sockets don't follow the test's clock. */
 export async function until(isSo: () => boolean): Promise<void> {
   for (let tries = 0; !isSo(); tries++) {
-    if (tries > 1000) throw new Error(`This never came: ${isSo}`);
+    if (tries > 1000) throw new Error(`This never became true: ${isSo}`);
     await pause(5);
   }
 }
@@ -62,7 +62,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
   socket.on('message', (data: Buffer, isBinary) =>
     isBinary ? heard?.onBytes(new Uint8Array(data)) : heard?.onText(data.toString()),
   );
-  // A `close` event follows.
+  // There is nothing to do here: a `close` event follows.
   socket.on('error', () => {});
   socket.on('close', (code, reason) => heard?.onClose(code, reason.toString()));
   return {
@@ -77,7 +77,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
   };
 }
 
-/** A line to a relay that does nothing but answer pings: `hear` gets what this machine says. */
+/** A socket to a pretended relay that only answers pings. `hear` gets every message that this machine sends. */
 export function openLine(hear: Socket['send'] = () => {}, rest: Partial<Socket> = {}): Socket {
   const send: Socket['send'] = (message) => {
     hear(message);
@@ -86,7 +86,7 @@ export function openLine(hear: Socket['send'] = () => {}, rest: Partial<Socket> 
   return { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {}, ...rest };
 }
 
-/** Answers as a relay does, at once; false for anything that is no ping. */
+/** Answers a ping at once, as a relay does. Returns false for any other message. */
 export function answerPing(message: string | Uint8Array): boolean {
   const isPing = typeof message === 'string' && message.startsWith('{"type":"PING","n"');
   if (isPing) onPong(JSON.parse(message));

@@ -9,19 +9,19 @@ beforeEach(async () => {
   ({ host, guest, line, wait, play } = await joinEnds());
 });
 
-/** Makes the same unit or building on both machines; answers the host's and the guest's. */
+/** Makes the same unit or building on both machines. Returns the host's first, then the guest's. */
 function make(...what: Parameters<End['make']>): [Entity, Entity] {
   return [host.make(...what), guest.make(...what)];
 }
 
-/** An army of the guest's. */
+/** Gives the guest an army of tanks. */
 function makeArmy(size: number): [Entity, Entity][] {
   return Array.from({ length: size }, (_, i) => {
     return make('TANK', 'player2', { x: 1000 + 30 * (i % 30), y: 1000 + 30 * Math.floor(i / 30) });
   });
 }
 
-test('on a bad line a guest sees an order at once, and the host carries out each exactly once', () => {
+test('even on a bad line, a guest sees its orders take effect at once, and the host carries out each exactly once', () => {
   const [barracks] = make('BARRACKS', 'player2');
   const [tank, ownTank] = make('TANK', 'player2');
   line.delayMs = 150;
@@ -34,7 +34,7 @@ test('on a bad line a guest sees an order at once, and the host carries out each
   for (let second = 0; second < 12; second++) {
     guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
     guest.giveOrder({ action: 'OIL_TRANSFER', target: 'enemy', amount: 100 });
-    // The host has carried the last two out, but its answers are lost.
+    // After 200 ms the host has carried out the last two orders, but its answers are lost.
     if (second === 5) {
       wait(200);
       line.cut(2500);
@@ -47,7 +47,7 @@ test('on a bad line a guest sees an order at once, and the host carries out each
   assert.equal(guest.following.mpPendingAcks.size, 0);
 });
 
-test('orders that a guest gives while one end is disconnected are carried out in turn afterwards', () => {
+test('orders that a guest gives while host or guest is disconnected are carried out afterwards, in the same order', () => {
   let said = '';
   guest.hooks.showNotification = (text) => {
     said += text;
@@ -57,12 +57,12 @@ test('orders that a guest gives while one end is disconnected are carried out in
   for (const whose of [host, guest]) {
     play(1000);
     line.cut(4000, whose);
-    // Nobody has noticed yet.
+    // Neither machine has noticed the break yet.
     go(1000, 1400);
     play(3500);
     go(900, 900);
     play(500);
-    // The relay says so before the first snapshot comes.
+    // The relay announces the return before the first snapshot comes.
     const back = whose === guest ? { type: 'REJOINED_ROOM' } : { type: 'PLAYER_RECONNECTED', side: 'player' };
     guest.onMpMessage(back);
     go(1600, 1000);
@@ -75,7 +75,7 @@ test('orders that a guest gives while one end is disconnected are carried out in
   }
 });
 
-test('units that stopped when their player was disconnected set off again, and none is trained twice', () => {
+test('when a disconnected player is back, his stopped units move on, and no unit is trained twice', () => {
   const [tank] = make('TANK', 'player2', { x: 1000, y: 1000 });
   const [barracks] = make('BARRACKS', 'player2');
   line.delayMs = 100;
@@ -83,7 +83,7 @@ test('units that stopped when their player was disconnected set off again, and n
   guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
   wait(110);
   assert.equal(tank.state, 'moving');
-  // The answers are lost.
+  // The host's answers are lost.
   line.cut(3000, guest);
   host.onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player2' });
   assert.equal(tank.state, 'idle');
@@ -138,7 +138,7 @@ test('a pause waits for the walls ordered before it, and orders to units overtak
   assert.ok(tank.order!.holdPos);
 });
 
-test('a guest reads the host’s answers in the words of a single-player match, once for a burst', () => {
+test('a guest reads the same messages as in a single-player match, and equal ones only once in a burst', () => {
   const said: string[] = [];
   guest.hooks.showNotification = (text) => said.push(text);
   const [radar] = make('RADAR', 'player2');
@@ -150,7 +150,7 @@ test('a guest reads the host’s answers in the words of a single-player match, 
   guest.giveOrder({ action: 'THAWK_UNLOAD', hawkId: transport.id });
   guest.giveOrder({ action: 'SELL', buildingId: radar.id });
   wait(20);
-  // The guest doesn't know yet that it is poor.
+  // The guest doesn't know yet that it has so little oil.
   host.setOil('player2', 37.9);
   guest.giveOrder({ action: 'RESEARCH', buildingId: lab.id, key: 'samRange' });
   for (let i = 0; i < 3; i++) guest.giveOrder({ action: 'OIL_TRANSFER', target: 'enemy', amount: 50 });
@@ -158,7 +158,7 @@ test('a guest reads the host’s answers in the words of a single-player match, 
   host.clock.gamePaused = true;
   for (let i = 0; i < 9; i++) guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
   wait(5000);
-  // This one is on its way when the match ends.
+  // This order is on its way when the match ends.
   guest.giveOrder({ action: 'SELL', buildingId: barracks.id });
   host.clock.gameOver = guest.clock.gameOver = true;
   wait(20);

@@ -17,10 +17,10 @@ import { HEADER, KINDS, MEMBERS, readPlainly, sumPlainly } from './plain-guest';
 
 const fullHp = (kind: string) => (UDEF[kind as UnitType] ?? BDEF[kind as BuildingType]).hp;
 
-/** What to do when such a guest no longer understands. */
-const NEWS = 'Others know the format by the tables of plain-guest.ts: raise MP_WIRE_VERSION, then change them.';
+/** The advice for a developer whose change makes frames unreadable for `plain-guest.ts`. */
+const NEWS = 'Guests written by others rely on this format: raise MP_WIRE_VERSION, then update plain-guest.ts.';
 
-test('somebody else’s guest reads a battle of all units and buildings', () => {
+test('a guest written by others can read a battle of all units and buildings', () => {
   assert.deepEqual(KINDS, TYPES, NEWS);
   const world = new Map<unknown, { [member: string]: unknown }>();
   const kinds = new Set<unknown>();
@@ -53,7 +53,7 @@ test('somebody else’s guest reads a battle of all units and buildings', () => 
   }
   assert.deepEqual([...kinds].sort(), [...TYPES].sort());
   assert.ok(seen > 0);
-  // Such a guest may leave these unread.
+  // A guest may ignore these two members.
   assert.deepEqual(
     [...told].filter((name) => !MEMBERS.has(name)),
     ['scudLoaded', 'pb'],
@@ -63,7 +63,7 @@ test('somebody else’s guest reads a battle of all units and buildings', () => 
     assert.ok(told.has(name), name);
 });
 
-test('somebody else’s guest gets an answer to its orders, and each is carried out once', () => {
+test('a guest written by others gets an answer each time it sends an order, and the order is carried out once', () => {
   openMeadow();
   openMachine();
   const answers: unknown[] = [];
@@ -86,7 +86,7 @@ test('somebody else’s guest gets an answer to its orders, and each is carried 
   send({ action: 'ATTACK', unitId: tank.id, targetId: prey.id });
   assert.equal(tank.targetId, prey.id);
 
-  // Both halves of an order take their places at once.
+  // An order in two parts is carried out when both have arrived.
   const halves = [make('TANK', 'player2'), make('TANK', 'player2')];
   for (const [part, { id }] of halves.entries()) {
     assert.ok(halves.every(({ state }) => state === 'idle'));
@@ -95,7 +95,7 @@ test('somebody else’s guest gets an answer to its orders, and each is carried 
   assert.ok(halves.every(({ state }) => state === 'moving'));
 });
 
-test('somebody else’s host can read what this game’s guest orders', () => {
+test('a host written by others can read the orders of this game’s guest', () => {
   openMeadow();
   openMachine();
   const orders: { [member: string]: unknown }[] = [];
@@ -111,7 +111,7 @@ test('somebody else’s host can read what this game’s guest orders', () => {
   assert.deepEqual([first._part, second._part, second._of, first._batch], [0, 1, 2, second._batch]);
 });
 
-test('an order costs its oil once, even if somebody else’s host doesn’t tell when it was carried out', () => {
+test('an order costs its oil once, even if a host written by others doesn’t say when it carried out the order', () => {
   openMeadow();
   openMachine();
   const orders: { _cmdId: number }[] = [];

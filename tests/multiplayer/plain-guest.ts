@@ -1,6 +1,6 @@
 /*
- * A guest such as somebody else could write. It knows the wire format by the tables below and shares no code with the
- * game: what it can't read or doesn't know by name has changed for everybody who relies on the format.
+ * A guest as somebody else could write it. It shares no code with the game and knows the wire format only from the
+ * tables below. If it can't read a frame or finds an unknown name, the format has changed for all such guests.
  */
 
 type Members = { [member: string]: unknown };
@@ -31,7 +31,7 @@ export const KINDS = [
   'EXPERIMENTAL_FACTORY', 'WALL', 'TECH_CENTER',
 ];
 
-/** Every member that a header may have, in the order in which they travel. */
+/** Every member that a header may have, in the order in which they are sent. */
 // biome-ignore format: a list
 export const HEADER = [
   'type', '_ht', 'removed', 'full', 'slotOil', 'techResearch', 'tileMap', 'mapSeed', 'moreOcean', 'islandMaps',
@@ -184,7 +184,7 @@ export function readPlainly(frame: Uint8Array, fullHp: (kind: string) => number)
 
 const letters = (text: unknown) => String(text).charCodeAt(0);
 
-/** The checksum of a world and of the oil in the same frame, as in the frame's `_stateHash`. */
+/** The checksum that a frame's `_stateHash` must hold for this world and the frame's own `slotOil`. */
 export function sumPlainly(world: Iterable<Members>, slotOil: Members): number {
   let sum = 0;
   let unitHp = 0;

@@ -15,10 +15,10 @@ import { CLOSE_CODES, REJOIN_GONE, TOO_MANY_ATTEMPTS } from '../../src/relay/pro
 import { emptyWorld } from '../world/fixture';
 import { answerPing, openLine, openMachine, wait } from './machine';
 
-/** What the player has read, and reads in the top bar. */
+/** The messages that the player has been shown, and the present text in the top bar. */
 let told: string[];
 let topBar: string;
-/** What the relay has been sent last. */
+/** The last message that was sent to the relay. */
 let sent: object;
 /** Whether the relay can be reached, and two ways to break its connection: with a notice, and silently. */
 let isUp: boolean;
@@ -27,7 +27,7 @@ let killLine: () => void;
 /** What the relay answers to a player who wants his seat back, and after how many ms. */
 let answer: { type: string; [member: string]: unknown };
 let answerMs: number;
-/** The relay has no line to the host. */
+/** Whether the relay has lost its connection to the host. */
 let isHostLost: boolean;
 let kept: Map<string, string>;
 
@@ -92,7 +92,7 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
 
 const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna' });
 
-/** This machine plays in somebody's match, or in its own. */
+/** Starts a match on this machine: its own match if `isHost`, else somebody else's. */
 function enterMatch(isHost: boolean): void {
   leaveRoom();
   clock.gameRunning = false;
@@ -166,7 +166,7 @@ test('guests and hosts notice a connection that dies silently, and open a new on
   }
 });
 
-test('a line that breaks again and again is given up', () => {
+test('a player whose line breaks again and again stops reconnecting', () => {
   enterMatch(false);
   answer = { type: 'PONG' };
   for (let i = 0; i < 4; i++) {
@@ -176,7 +176,7 @@ test('a line that breaks again and again is given up', () => {
   assert.match(told.at(-1)!, /^Could not reconnect/);
 });
 
-test('a match stands still without its host, and goes on unless somebody else has paused it', () => {
+test('a match is paused while its host is disconnected, and then goes on unless somebody else had paused it', () => {
   const cases: [owner: 'enemy' | null, isPausedAfter: boolean][] = [
     [null, false],
     ['enemy', true],
@@ -226,7 +226,7 @@ test('a guest waits for a disconnected host, but not for ever', () => {
   assert.ok(!kept.has('drovane.mpSeat'));
 });
 
-/** From which second to which a line is broken. */
+/** The seconds at which a line breaks and at which it is back. */
 type Gap = [lost: number, back: number];
 
 test('a guest plays on once host and guest are back, in whatever order their lines broke', () => {
@@ -235,7 +235,7 @@ test('a guest plays on once host and guest are back, in whatever order their lin
     [[[0, 15]], [[5, 10]]],
     [[[5, 10]], [[0, 15]]],
     [[[5, 15]], [[0, 10]]],
-    // The host's 30 s are over while the guest is away, or begin anew when it is back.
+    // Here the host's 30 s to return run out while the guest is away, or start again when the guest is back.
     [[[0, 20]], [[10, 34]]],
     [
       [[0, 25]],
@@ -276,7 +276,7 @@ test('a guest plays on once host and guest are back, in whatever order their lin
   }
 });
 
-/** Loads the window anew, and answers with what the menu offers. */
+/** Acts as if the player had reloaded the page, and returns what the menu offers. */
 function reload(): string | undefined {
   leaveRoom();
   Object.assign(match, {
@@ -292,7 +292,7 @@ function reload(): string | undefined {
   return told.shift();
 }
 
-test('after a reload, the menu offers the match again for half an hour', () => {
+test('after a reload of the page, the menu offers the match again for half an hour', () => {
   enterMatch(false);
   wait(60 * 60_000);
   assert.equal(reload(), 'offer K7QF4M');
@@ -330,7 +330,7 @@ test('after a reload, the menu offers the match again for half an hour', () => {
   assert.equal(reload(), 'offer null', 'a host can’t rejoin, since its world is gone');
 });
 
-test('a player who comes back after a reload remembers the ground of that match, and of no other', async () => {
+test('a player who rejoins after a reload of the page still has the explored map of that match, but of no other', async () => {
   page.loadMatch = async () => {
     fog.fogMap = new Uint8Array(160 * 160);
   };

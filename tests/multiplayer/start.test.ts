@@ -128,7 +128,7 @@ test('a guest plays by the host’s settings, and a co-pilot commands the partne
   assert.equal(match.mpSharedControl, false);
 });
 
-test('a guest who left after START GAME counts as missing from the start, whatever the relay says', () => {
+test('a guest who leaves right after START GAME is noted as missing, whichever list of players the relay sends', () => {
   Object.assign(getSlot('player3')!, guest('Dora'));
   const settings = lobbySettings();
   for (const word of [{ seated: ['player', 'player2'] }, { playerNames: ['Anna', 'Bernhard'] }]) {
@@ -148,7 +148,7 @@ test('a host waits for guests who are still loading, but only for about a minute
   const loaded = (fromSide: unknown, action = 'MATCH_LOADED') => onMpMessage({ type: 'CMD', action, fromSide });
   sendStartGame();
   onMpMessage({ type: 'GAME_START', side: 'player', isHost: true, settings: lobbySettings(), seated });
-  // After a reload of its page a guest only asks for the world.
+  // A guest whose page was reloaded sends this request instead of MATCH_LOADED.
   loaded(others[0], 'RESYNC_REQUEST');
   await load();
   for (const side of others.slice(1, 4)) loaded(side);
@@ -162,7 +162,7 @@ test('a host waits for guests who are still loading, but only for about a minute
   assert.deepEqual(told.slice(-2), ['Co-op: 8 players!', lost]);
 });
 
-test('a guest reports that it has loaded until the world comes, and asks again for missing parts', async () => {
+test('a guest repeats that it has loaded until the world comes, and then asks for missing parts', async () => {
   const delta = { entities: [], keep: [] };
   const whole = { ...delta, tileMap: Array(160 * 160).fill(0), reset: true };
   for (const [snapshot, requests] of [[whole, 0] as const, [delta, 1] as const]) {

@@ -74,7 +74,7 @@ test('a disconnected player’s side stops, and he finds it as he left it', () =
   assert.notEqual(jet.flight!.deckPhase, 'parked', 'no jet flies out for the Air Operation any more');
 });
 
-test('after 30 s of the match a computer opponent plays on, until the player is back', () => {
+test('a computer plays for a disconnected player after 30 s of match time, until the player is back', () => {
   lose('player2');
   wait(60_000);
   assert.deepEqual(seatNews(), [], 'time counts only while the match runs');
@@ -110,7 +110,7 @@ test('no computer takes over a side that has nothing left', () => {
   assert.deepEqual([seatNews(), shared.mpDisconnectGrace.size], [[], 0]);
 });
 
-test('a lost co-pilot stops neither the match nor the partner’s units', () => {
+test('a co-pilot who is disconnected stops neither the match nor the partner’s units', () => {
   match.mpSharedControl = true;
   getSlot('player2')!.coOf = 'player';
   const tank = make('TANK', 'player');

@@ -73,7 +73,7 @@ test('guests aren’t told the targets of enemy missiles, nor how many a launche
   ]);
 });
 
-test('allies get the same frames, and if one has missed some, both start anew', () => {
+test('allies get the same frames, and if one has missed some, both get the whole world again', () => {
   const summary = () =>
     Object.entries(nextTick()).map(([seats, { reset, tileMap }]) => {
       return [seats, reset && 'reset', tileMap && 'ground'].filter(Boolean).join(' ');
@@ -155,7 +155,7 @@ test('out of sight, guests see their own missiles, but neither fallout nor an en
   assert.deepEqual([radClouds, missiles?.map(({ side }) => side)], [[{ x, y, ...cloud }], ['player2']]);
 });
 
-test('of too many missiles in sight, guests are told of the heaviest first, then of their own', () => {
+test('when too many missiles are in sight, guests are told of the heaviest first, then of their own', () => {
   const { x, y } = make('TANK', 'player2');
   const launch = { x, y, damage: 1, aoe: 1 };
   field.missiles = [

@@ -7,11 +7,11 @@ import { seatSees } from '../../src/multiplayer/host/team-vision';
 import { make, openMeadow } from '../every-order';
 import { TYPES } from './great-battle';
 
-test('the host lets a guest’s units see exactly what the guest’s player sees', () => {
+test('host and guest agree on which units and buildings the guest can see', () => {
   openMeadow();
   for (const type of TYPES) {
     make(type, 'enemy');
-    // About one entity in ten is the guest's, and sees the others.
+    // About one entity in ten belongs to the guest, and sees others.
     if (field.entities.length % 10 === 0) make(type, 'player2', { deployed: type === 'MOBILE_RADAR' });
   }
   make('RADAR', 'player2', { upgradeLevel: 2 });

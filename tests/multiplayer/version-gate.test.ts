@@ -56,7 +56,7 @@ test('no match starts before every guest has answered with the same version', ()
   assert.deepEqual([mpGuestWireOk('player2'), mpWireBlocksStart()], [true, false]);
 });
 
-test('players of one version can’t play together if their wire formats differ', () => {
+test('players of the same version can’t play together if their wire formats differ', () => {
   const older = MP_WIRE_VERSION - 1;
   Object.assign(getSlot('player2')!, { type: 'human', name: 'Bernhard', mpPid: 5 });
   const answer = { type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: older, fromPid: 5 };
@@ -72,7 +72,7 @@ test('players of one version can’t play together if their wire formats differ'
   told = [];
   onMpMessage(reject);
   wait(60_000);
-  assert.deepEqual(told, [], 'a guest of the same build isn’t meant');
+  assert.deepEqual(told, [], 'a guest with the host’s wire format ignores the rejection');
   const other = { type: 'VERSION_CHECK', version: GAME_VERSION, wire: older, fromSide: 'player' };
   onMpMessage(other);
   wait(3000);

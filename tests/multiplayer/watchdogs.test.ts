@@ -10,7 +10,7 @@ import { addToSum, emptySum, sumUp } from '../../src/multiplayer/wire/world-sum'
 import { make, openMeadow } from '../every-order';
 import { openLine, openMachine, wait } from './machine';
 
-/** Requests for the whole world. */
+/** The guest's requests for the whole world. */
 let requests: { needMap: boolean }[];
 let reports: string[];
 
@@ -31,7 +31,7 @@ beforeEach(() => {
   });
 });
 
-test('a guest asks for the whole world when nothing comes any more', () => {
+test('a guest asks for the whole world when no more snapshots come', () => {
   const after = (ms: number) => {
     wait(ms);
     return requests.length;
@@ -51,7 +51,7 @@ test('a guest asks for the whole world when nothing comes any more', () => {
   following.mpHostLeftTimer = null;
 });
 
-test('a guest asks for the world when its own differs from two full snapshots', () => {
+test('a guest asks for the whole world when its own differs from two full snapshots in a row', () => {
   const tank = make('TANK', 'player2', { hp: 41.7 });
   const dying = make('TANK', 'player2', { mpDying: true });
   const slotOil = { player2: 812.6 };

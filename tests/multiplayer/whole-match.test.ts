@@ -6,7 +6,7 @@ import { T_WATER } from '../../src/match/world/match-setup';
 import { type End, type Ends, joinEnds, loadMatch } from './ends';
 
 const SIDE = 'player2';
-/** Work that is nearly done. */
+/** As progress, this finishes any work at once; as damage, it destroys anything. */
 const SOON = 1e6;
 
 let { host, guest, line, play } = {} as Ends;
@@ -34,7 +34,7 @@ beforeEach(async () => {
   host.page.applyPause = (isPaused) => Object.assign(host.clock, { gamePaused: isPaused });
 });
 
-/** The host's match runs, and the guest's picture follows it. */
+/** Runs the host's match for some seconds, while the guest's picture follows. */
 function watch(seconds: number): void {
   for (let pass = 0; pass < seconds * 50; pass++) {
     play(20);
@@ -43,7 +43,7 @@ function watch(seconds: number): void {
   }
 }
 
-test('a guest sees and hears all that happens in the host’s match, and finds it again after a reload of the page', () => {
+test('a guest sees and hears all that happens in the host’s match, and still does after a reload of the page', () => {
   const make = (type: Parameters<End['make']>[0], fields?: Fields) => host.make(type, SIDE, fields);
   for (let i = 0; i < 12; i++) make('POWER_PLANT');
   const site = make('BARRACKS', { constructing: true, constructProgress: 0 }) as Building;
@@ -62,7 +62,7 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
 
   const on = (end: End, { id }: Entity) => end.getById(id);
   const seat = (end: End) => end.sides.techResearch[SIDE];
-  /** What the guest would lose, and how it shows on a machine. */
+  /** Everything that the guest must see, and how to read it from either machine. */
   const shows: Record<string, (end: End) => unknown> = {
     'that a building is finished': (end) => on(end, site)?.constructing,
     'that a building is destroyed': (end) => on(end, ruin)?.dead ?? true,
@@ -110,7 +110,7 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
   host.clock.timeScale = 0.5;
   watch(3);
   const same = look(host).filter(([name, value], i) => value === before[i][1]);
-  assert.deepEqual(same, [], 'this has not happened at all');
+  assert.deepEqual(same, [], 'this has not happened on the host');
   compare('afterwards');
   assert.ok(guest.field.tracks.length > 0, 'the guest sees no tracks behind a tank');
   assert.ok(shooters.has('enemy'), 'the guest sees no shells of an enemy in sight');

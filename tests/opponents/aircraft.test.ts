@@ -53,12 +53,12 @@ function seeAll(): void {
   t.knowledge.vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
 }
 
-/** One run of a pass, as the tick would make it. */
+/** Runs one function of the opponent once, as the simulation does. */
 const command = (pass: (t: Turn) => void) => pass(turnOf(t));
 
 // ---------------------------------------------------------------- what is bought
 
-test('a side buys interceptors for the aircraft it has seen, and forgets those slowly', () => {
+test('a side buys interceptors against the enemy aircraft that it has seen, and forgets those aircraft slowly', () => {
   const { normal, newbie } = AI_PERSONALITIES;
   assert.equal(aiRapierWant(newbie, 9, 0), 0);
   assert.equal(aiRapierWant(normal, 3.5, 0), 2);
@@ -73,7 +73,7 @@ test('a side buys interceptors for the aircraft it has seen, and forgets those s
   assert.equal(aiRapierThreatStep(0.051, 0, 2), 0);
 });
 
-test('a side saves for a carrier that it needs, and buys others only when it is rich', () => {
+test('a side saves for a carrier on island maps, and elsewhere buys one only when it is rich', () => {
   const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 200 });
   const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
     t.oil = oil;
@@ -136,7 +136,7 @@ test('only units that can hit aircraft are sent at them', () => {
   assert.deepEqual(parked.flight.pendingOrder, { kind: 'attack', id: intruder.id });
 });
 
-test('interceptors leave their field for an intruder over a far derrick; the rest of the patrol stays', () => {
+test('interceptors take off against an intruder over a far derrick; the rest of the patrol stays', () => {
   const rapier = park('RAPIER');
   const helicopter = makeUnit('HELICOPTER', 900, 900, SIDE);
   for (const { id } of [rapier, helicopter]) t.military.airPatrolIds.add(id);
@@ -150,7 +150,7 @@ test('interceptors leave their field for an intruder over a far derrick; the res
 
 // ---------------------------------------------------------------- carpet bombers
 
-test('carpet bombers wait for each other and then fly over the best of what is known', () => {
+test('carpet bombers wait for each other, and then bomb the best target that the side knows', () => {
   const first = park('STEALTH_BOMBER');
   const second = park('STEALTH_BOMBER', airfield, 1);
   second.flight.fuel = 10;
@@ -171,7 +171,7 @@ test('carpet bombers wait for each other and then fly over the best of what is k
   assert.equal(escort.state, 'moving');
 });
 
-test('carpet bombers avoid anti-air unless the target is worth it', () => {
+test('carpet bombers avoid a target beside an anti-air turret, but not one beside a missile launcher', () => {
   const cases = [
     { guard: null, flies: true },
     { guard: 'AA_TURRET', flies: false },
@@ -187,7 +187,7 @@ test('carpet bombers avoid anti-air unless the target is worth it', () => {
   }
 });
 
-test('a calm side keeps its bombers until it is threatened, then strikes what matters most', () => {
+test('a calm side keeps its bombers at home until it is threatened, and then strikes the most valuable target', () => {
   begin('calm');
   const bomber = park('STEALTH_BOMBER');
   foe('POWER_PLANT', 60, 60);
@@ -209,7 +209,7 @@ test('a bomber that circles with nothing to do is called home', () => {
 
 // ---------------------------------------------------------------- heavy bombers
 
-test('a heavy bomber strikes a crowd, but never one beside a building of its own side', () => {
+test('a heavy bomber strikes a group of buildings, but not beside a building of its own side other than a wall', () => {
   for (const own of [null, 'WALL', 'OIL_DERRICK'] as const) {
     begin('extreme');
     const bombers = [park('B2'), park('B2', airfield, 1)];
@@ -235,7 +235,7 @@ test('a heavy bomber drops nothing on dived boats, which no bomb hurts', () => {
 
 // ---------------------------------------------------------------- carriers
 
-test("a carrier's aircraft attack what comes near; other targets are struck by at least four", () => {
+test("a carrier's aircraft attack any enemy that comes near, but fly to far targets only if there are at least four", () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 1500, 1500, SIDE);
   const wing = [0, 1, 2].map((slot) => park('FIGHTER', carrier, slot));
   const derrick = foe('OIL_DERRICK', 110, 110);
@@ -254,7 +254,7 @@ test("a carrier's aircraft attack what comes near; other targets are struck by a
   );
 });
 
-test('a badly hit carrier falls back to its dock until it is mended', () => {
+test('a badly damaged carrier falls back to its dock until it is repaired', () => {
   const dock = makeBuilding('NAVAL_DOCK', 20, 60, SIDE);
   const carrier = makeUnit('AIRCRAFT_CARRIER', dock.x, dock.y, SIDE);
   for (const [health, falling] of [

@@ -40,7 +40,7 @@ function assess(): number {
   return t.military.threatLevel;
 }
 
-test('enemies at home are a threat, at a far derrick they are none, and the alarm fades step by step', () => {
+test('enemies near the base are a threat, but not near a far derrick, and the threat level falls step by step', () => {
   makeBuilding('OIL_DERRICK', 100, 100, SIDE);
   const raiders = put('TANK', 102, 102, 'player', 8);
   assert.equal(assess(), 0);
@@ -51,7 +51,7 @@ test('enemies at home are a threat, at a far derrick they are none, and the alar
   assert.deepEqual([assess(), assess(), assess(), assess()], [2, 1, 0, 0]);
 });
 
-test('when two rivals attack with equal forces, the computer talks about the first', () => {
+test('when two rivals attack with equal forces, the opponent talks about the one that it noticed first', () => {
   makeBuilding('BARRACKS', 20, 20, SIDE);
   put('TANK', 24, 24, 'player2', 3);
   put('TANK', 24, 24, 'player', 3);
@@ -59,7 +59,7 @@ test('when two rivals attack with equal forces, the computer talks about the fir
   assert.equal(t.military.chatThreatSide, 'player2');
 });
 
-test('a struck Command Center calls everybody near, but no wave on its way, and not twice in 3 s', () => {
+test('a damaged Command Center calls the units nearby, except a wave on its way, and only once in 3 s', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   const objective = makeBuilding('BARRACKS', 120, 120, 'player');
   const [near] = put('TANK', 40, 20);
@@ -85,7 +85,7 @@ test('a struck Command Center calls everybody near, but no wave on its way, and 
   assert.equal(near.targetId, raider.id);
 });
 
-test('a raided derrick gets three defenders at most, and fire from its own side none', () => {
+test('a damaged derrick calls at most three defenders, and none if its own side fired', () => {
   const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
   const idle = put('TANK', 78, 60, SIDE, 5);
   const [raider] = put('TANK', 62, 62, 'player');
@@ -113,7 +113,7 @@ test('defenders spread their fire, and none is sent at a target that it cannot h
   assert.equal(medic.targetId, null);
 });
 
-test('defenders cross the whole base for a gunship, but not for a drone that will be gone', () => {
+test('defenders cross the whole base to attack a gunship, but not a drone that would be gone by then', () => {
   for (const tx of [20, 60]) makeBuilding('BARRACKS', tx, 20, SIDE);
   const [defender] = put('ANTIAIR', 22, 20);
   const aimAt = (type: UnitType, tx: number) => {
@@ -127,7 +127,7 @@ test('defenders cross the whole base for a gunship, but not for a drone that wil
   assert.deepEqual([aimAt('SHADOW_DRONE', 60), aimAt('SHADOW_DRONE', 28), aimAt('GUNSHIP', 60)], [false, true, true]);
 });
 
-test('a badly hurt unit falls back, and three at once are a lost wave', () => {
+test('a badly damaged unit falls back, and if three do so at once, the wave counts as lost', () => {
   makeBuilding('BARRACKS', 20, 20, SIDE);
   const hurt = put('TANK', 60, 60, SIDE, 3);
   const [atHome] = put('TANK', 22, 22);

@@ -39,7 +39,7 @@ function ordered(): BuildingType[] {
   return t.economy.placeQueue.map(({ type }) => type);
 }
 
-/** Lets buildings wait to be placed. */
+/** Lets these buildings wait to be placed, as if they were paid for. */
 function wait(...types: BuildingType[]): void {
   t.economy.placeQueue = types.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
 }
@@ -48,7 +48,7 @@ function count(type: BuildingType): number {
   return ordered().filter((candidate) => candidate === type).length;
 }
 
-test('what is paid for is not bought again while it waits to be placed', () => {
+test('a building that is paid for is not bought again while it waits to be placed', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   runBuildCheck(tick(1, 5000));
   assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [1, 1, 1]);
@@ -66,7 +66,7 @@ test('a side orders no more buildings than it can soon place', () => {
   assert.ok(placeClock > clock.gameTime + 15 && placeClock < clock.gameTime + 25, `${placeClock - clock.gameTime} s`);
 });
 
-test('a base short of power gets its missing plants at once, counting those on their way', () => {
+test('a base short of power gets all missing power plants at once, minus those that already wait to be placed', () => {
   const cases: [number, number, number][] = [
     [13, 0, 3],
     [13, 2, 1],
@@ -78,7 +78,7 @@ test('a base short of power gets its missing plants at once, counting those on t
     const turn = tick(1, 5000);
     wait(...new Array<BuildingType>(plantsWaiting).fill('POWER_PLANT'));
     runBuildCheck(turn);
-    // The economy tier adds its own one.
+    // The economy tier orders one more plant.
     assert.equal(
       count('POWER_PLANT') - plantsWaiting,
       expected + 1,
@@ -97,7 +97,7 @@ test('a rich newbie builds no more gun turrets than a poor one', () => {
   assert.equal(rich, poor);
 });
 
-test('among islands, oil from the sea feeds more docks and airfields, but never for a newbie', () => {
+test('on island maps, a side with many oil platforms wants more docks and airfields, but a newbie does not', () => {
   const grown = (['normal', 'newbie'] as const).map((personality) => {
     const [few, many] = [0, 40].map((platforms) => {
       settle(personality);
@@ -177,7 +177,7 @@ test('a side stops spending until its Experimental Factory is paid for', () => {
   assert.deepEqual(outcome('extreme', 1000), ['EXPERIMENTAL_FACTORY', 0, false]);
 });
 
-test('a side that holds its fire takes the next step toward its warhead as soon as it can pay', () => {
+test('a defensive side upgrades its missile launcher toward the warhead as soon as time and oil allow', () => {
   const cases: [launcherLevel: number, now: number, oil: number, level: number][] = [
     [1, 600, 799, 0],
     [1, 600, 800, 2],
@@ -189,14 +189,14 @@ test('a side that holds its fire takes the next step toward its warhead as soon 
     clock.gameTime = now;
     const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
     launcher.upgradeLevel = launcherLevel;
-    // Nothing else can be built, so the bank stays as it is.
+    // Nothing else can be built, so no other purchase uses up the oil.
     ground.buildingGrid?.fill(1);
     runBuildCheck(tick(2, oil));
     assert.equal(launcher.upgrading ? launcher.pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
   }
 });
 
-test('launchers for drones come a few at a time, and none while the side saves', () => {
+test('a side buys only a few Shadow Launchers at a time, and none without a budget for them', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
     t.military.shadowRaidMode = isRaider;
@@ -206,7 +206,7 @@ test('launchers for drones come a few at a time, and none while the side saves',
   assert.deepEqual([buy(false, 0), buy(true, 0), buy(true, 12), buy(true, 15), buy(true, 0, 0)], [2, 4, 2, 0, 0]);
 });
 
-test('a derrick gets the guard that it lacks, but no fourth one in ten minutes', () => {
+test('a derrick gets the guard turret that it lacks, but at most three in ten minutes', () => {
   clock.gameTime = 1000;
   const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
   makeBuilding('GUN_TURRET', 62, 60, SIDE);

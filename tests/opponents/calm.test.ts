@@ -89,7 +89,7 @@ test('a calm side remembers who hurt it at home, and with what', () => {
   }
 });
 
-test("after a silo's missile, a calm side may answer with a warhead for longer than with missiles", () => {
+test("a calm side may answer a silo's missile with a warhead for longer than with missiles", () => {
   tick();
   aiCalmNoteStrike(SIDE, FOE, 'nuke', home.x, home.y);
   aiCalmNoteStrike(SIDE, 'player2', 'missile', home.x, home.y);
@@ -175,7 +175,7 @@ test('a calm side avenges an assault with more units than came, and they return 
   assert.match(log.at(-1) ?? '', /CALM RAID over: 18\/18 home, nothing left to hit/);
 });
 
-test('a revenge that knows no building looks for one at the start of its enemy', () => {
+test('if a side knows no enemy building, its revenge goes to the enemy’s start position', () => {
   const { x, y } = makeBuilding('COMMAND_CENTER', 10, 80, FOE);
   t.knowledge.foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
   t.calm.calmRevenge = { side: FOE, size: 14, v: 5000 };
@@ -186,10 +186,10 @@ test('a revenge that knows no building looks for one at the start of its enemy',
   assert.equal(t.calm.calmRaid?.size, 18);
   setTime(t, clock.gameTime + 60);
   leashRaid(tick());
-  assert.equal(t.calm.calmRaid, null, 'there was nothing');
+  assert.equal(t.calm.calmRaid, null, 'the revenge ends when it finds nothing there');
 });
 
-test('a calm side raids only after many attacks, and only what attacks it', () => {
+test('a calm side raids only after many attacks, and only launchers and buildings that train units', () => {
   const cases: [ground: number, target: BuildingType, outcome: RegExp | null][] = [
     [3.9, 'BARRACKS', null],
     [4, 'BARRACKS', /CALM RAID at player with 8/],
@@ -221,7 +221,7 @@ test('a calm side sends a few units to hunt down a launcher that shelled it', ()
   assert.deepEqual([t.calm.calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
 });
 
-test('warships split over the two coasts nearest to the war', () => {
+test('in a war, warships split up between the two coastal enemy buildings nearest to home', () => {
   const ships = [...place('DESTROYER', 5, 10), ...place('AIRCRAFT_CARRIER', 1, 10), ...place('AEGIS', 1, 10)];
   const coast = [50, 20, 40].map((tx) => foe('BARRACKS', tx, 80));
   const orders: number[] = [];
@@ -235,7 +235,7 @@ test('warships split over the two coasts nearest to the war', () => {
 
 // ---------------------------------------------------------------- at home
 
-test('idle units at the Command Center camp outside the base; those that got nowhere stay next time', () => {
+test('idle units leave the Command Center for camps outside the base; if they get stuck, others go next time', () => {
   const crowd = place('TANK', 30, 3);
   place('MEDIC', 2, 3);
   t.economy.threatBearing = 0;

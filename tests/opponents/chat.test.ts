@@ -35,7 +35,7 @@ const FACTS: LineContext = {
   where: 'the north-east',
 };
 
-/** What a line of each kind may mention besides the listener's name; a kind not listed, nothing else. */
+/** What lines of these kinds may mention besides the listener's name. All other lines may mention only the name. */
 const KNOWN: { [kind in ChatKind]?: LineContext } = {
   attacked: { n: 20 },
   attack_launched: { n: 20, ground: true, air: true, proto: true },
@@ -136,7 +136,7 @@ beforeEach(() => {
   refillFrameLists(0);
 });
 
-/** Destroys a building and tells what each opponent could say about that, and to whom. */
+/** Destroys a building and returns what each opponent could say about that, and to whom. */
 function destroy(victim: Entity, attacker: Entity): string[] {
   victim.dead = true;
   countDeath(victim, attacker);
@@ -174,7 +174,7 @@ test('opponents comment on buildings that they lose or destroy', () => {
   assert.deepEqual(loseFactory(makeUnit('TANK', 900, 900, 'enemy')), []);
 });
 
-test('only a wave without ships is announced as an air attack, and none is in peace', () => {
+test('a wave is announced as an air attack only if it has no ships, and not at all in peace time', () => {
   const [ship, jet] = [makeUnit('DESTROYER', 900, 900, 'enemy'), makeUnit('BOMBER', 900, 900, 'enemy')];
   const announced = (...waves: Unit[][]) => {
     refillFrameLists(0);
@@ -205,7 +205,7 @@ test('an opponent that is defeated says last words, and the others comment on th
   red.chat.tickAt = clock.gameTime + 0.4;
   aiChatEvent('enemy', 'last_words');
   aiChatTick(red);
-  assert.equal(transcript.said.at(-1)?.kind, 'last_words', 'the match may end with this step');
+  assert.equal(transcript.said.at(-1)?.kind, 'last_words', 'last words are said at once: the match may end now');
   const said = listen(200, () => aiChatEvent('enemy', 'attacked'));
   assert.ok(!said.some(({ side }) => side === 'enemy'));
 });

@@ -81,13 +81,13 @@ test('opponents understand chat lines as players mean them', () => {
   assert.equal(aiChatUnitWord('how many heavy tanks do you have'), 'heavy tanks');
 });
 
-test('no line is slow to read, however long and odd', () => {
+test('the game understands every chat line quickly, however long and odd the line is', () => {
   const begun = process.cpuUsage();
   for (const part of ['a', ' ', '? ', 'haha', 'lol', 'why you ', 'again ?', 'your eco ', ':)', 'İ', '😀']) {
     aiChatIntent(part.repeat(20_000));
     forbidsBanter(part.repeat(20_000));
   }
-  assert.ok(process.cpuUsage(begun).user < 1e6, 'microseconds of the processor');
+  assert.ok(process.cpuUsage(begun).user < 1e6, 'it must take less than 1 s of processor time');
 });
 
 test('the opponent that is spoken to answers, and an ally answers only the team', () => {
@@ -132,7 +132,7 @@ test('after a line about suicide the opponents are silent for a minute, even abo
   assert.equal(transcript.said[0].kind, 'killed_hq');
 });
 
-test('the next line answers the question of an opponent, unless it asks something itself', () => {
+test('a player’s next line counts as the answer to an opponent’s question, unless it is a question itself', () => {
   green.chat.askedAt = clock.gameTime - 20;
   assert.equal(aiChatHeard('player', 'sure', true), 1);
   assert.deepEqual(
@@ -143,7 +143,7 @@ test('the next line answers the question of an opponent, unless it asks somethin
   assert.ok(!answersTo(["who's winning"]).has('enemy heard_answer'));
 });
 
-test('an opponent tells the truth about itself, as far as its temper lets it', () => {
+test('an opponent tells the truth about itself, unless its personality exaggerates or hides things', () => {
   makeBuilding('WALL', 8, 8, 'enemy');
   makeBuilding('COMMAND_CENTER', 50, 50, 'player');
   for (const tx of [56, 60]) makeBuilding('BARRACKS', tx, 50, 'player');

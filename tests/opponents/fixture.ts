@@ -7,7 +7,7 @@ import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { PersonalityKey } from '../../src/match/world/personalities';
 import { clock, frame, ground } from '../../src/match/world/state';
 
-/** The seat that the opponent under test has. */
+/** The side of the opponent under test. */
 export const SIDE = 'enemy';
 
 /** Seats an opponent that started at (start, start). */
@@ -17,13 +17,13 @@ export function seat(start: number, personality: PersonalityKey = 'normal'): Tur
   return t;
 }
 
-/** Moves the match's clock, and with it the opponent's present turn. */
+/** Sets the match's clock and the time of the opponent's turn. */
 export function setTime(t: Turn, time: number): void {
   clock.gameTime = time;
   t.now = time;
 }
 
-/** A turn as the simulation gives it to a pass, with the frame prepared; `changes` hold for this turn only. */
+/** Prepares a frame and returns the opponent's turn, as the simulation does. `changes` apply only to this turn. */
 export function turnOf(t: Turn, changes: Partial<Turn> = {}): Turn {
   refillFrameLists(0);
   buildCombatGrid(frame.frameAlive, frame.frameBuildings);

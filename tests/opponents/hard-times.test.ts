@@ -58,7 +58,7 @@ test('each silo aims at a different group of enemies', () => {
   assert.deepEqual(aims, [4, 5, null]);
 });
 
-test('after a first wave too small to leave, the next comes at the usual pace', () => {
+test('after a first wave that is too small to leave, the side tries again at the usual interval', () => {
   makeUnit('TANK', 400, 400, SIDE);
   t.military.attackTimer = 30;
   scheduledWave(turnOf(t));

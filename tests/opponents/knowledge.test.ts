@@ -31,7 +31,7 @@ beforeEach(() => {
   t = seat(20);
 });
 
-/** One sighting pass, with the frame as the simulation prepares it. */
+/** Prepares a frame as the simulation does, and lets the side look around once. */
 function look(ownArmy = 0): void {
   const units = { length: ownArmy } as Turn['units'];
   lookAround(turnOf(t, { units }));
@@ -58,7 +58,7 @@ test('a unit is a target while in sight, and remembered for three minutes', () =
   assert.deepEqual(aiSeenEnemyUnits(t, []), []);
 });
 
-test('a building that fell unseen is believed in until the spot is seen again', () => {
+test('a side doesn’t know that an unseen building was destroyed until it sees the place again', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, SIDE);
   const barracks = makeBuilding('BARRACKS', 32, 32, 'player');
   setTime(t, 1);
@@ -76,7 +76,7 @@ test('a building that fell unseen is believed in until the spot is seen again', 
   assert.equal(aiIntelBuildings(t).total, 0);
 });
 
-test('a stealth bomber over a radar is found only by a friend close by, and by no sheep', () => {
+test('a stealth bomber is found only by a unit of the side close by, not by a radar or a sheep', () => {
   makeBuilding('RADAR', 30, 30, SIDE).powered = true;
   const bomber = makeUnit('B2', 1300, 1000, 'player');
   makeUnit('SHEEP', 1300, 1010, 'neutral');
@@ -116,7 +116,7 @@ test("a side fires blindly at a rival's start only when it has a reason to", () 
   }
 });
 
-test("an unseen army counts as large as the side's own; that falls slowly and rises at once", () => {
+test('a side thinks that an unseen army is as large as its own; this estimate falls slowly and rises at once', () => {
   const believed = (own: number) => aiIntelSideArmy(t, 'player', own).est;
   assert.deepEqual([believed(40), believed(60)], [40, 60]);
 

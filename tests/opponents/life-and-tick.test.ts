@@ -41,7 +41,7 @@ beforeEach(() => {
   clock.gameTime = 0;
 });
 
-/** A frame as the simulation gives it to the opponent. */
+/** Prepares a frame as the simulation does, and runs the opponent for it. */
 function step(dt: number): void {
   clock.gameTime += dt;
   const own = field.entities.filter((entity) => entity.side === SIDE && !entity.dead);
@@ -52,7 +52,7 @@ function step(dt: number): void {
   updateAIForSlot(dt, SIDE);
 }
 
-test('a side without a working derrick earns enough to build one, unless a human seat is paid elsewhere', () => {
+test('an opponent without a working derrick earns a little oil, but none if it plays in a human player’s seat', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   makeBuilding('OIL_DERRICK', 20, 10, SIDE).constructing = true;
   attachAIToSlot(SIDE, 'newbie');
@@ -64,7 +64,7 @@ test('a side without a working derrick earns enough to build one, unless a human
   assert.equal(getOil(SIDE).toFixed(3), '2.000');
 });
 
-test('a wave is handed over ten orders a frame, and an order for the dead counts', () => {
+test('a wave gets ten of its orders in each frame, and orders for dead units count', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'newbie')!;
   t.military.waveId = 3;
@@ -93,7 +93,7 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
   assert.equal(soldiers[24].notes!.waveTargetId, target.id);
 });
 
-test('an opponent stops when its match is lost, by the rule that is played', () => {
+test('an opponent stops when it has lost by the victory condition of the match', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   makeBuilding('BARRACKS', 20, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'normal')!;
@@ -107,10 +107,10 @@ test('an opponent stops when its match is lost, by the rule that is played', () 
   match.victoryCondition = 'buildings';
   assert.equal(playsOn(), true, 'any building will do');
   sides.gameStats[SIDE].eliminatedAt = 1;
-  assert.equal(playsOn(), false, 'the match has put it out');
+  assert.equal(playsOn(), false, 'the match has eliminated it');
 });
 
-test('an evolving opponent makes up for missed steps, but not once it has lost', () => {
+test('an evolving opponent catches up on missed personalities, but not once it has lost', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'evolving')!;
   assert.equal(t.personality, 'newbie');
@@ -128,14 +128,14 @@ test('an evolving opponent makes up for missed steps, but not once it has lost',
   );
 });
 
-test('a computer that replaces a dropped player lets his Zeus fire again', () => {
+test('a computer that replaces a disconnected player lets his Zeus submarines fire again', () => {
   const boat = makeUnit('ZEUS_SUB', 500, 500, SIDE) as Submarine;
   boat.submarine.weaponsHold = true;
   attachTakeoverAI(SIDE);
   assert.equal(boat.submarine.weaponsHold, false);
 });
 
-test('when a dropped player returns, buildings that were not placed yet are refunded', () => {
+test('when a disconnected player returns, buildings that were not placed yet are refunded', () => {
   assert.equal(attachTakeoverAI(SIDE), null, 'nothing to play with');
   const soldier = makeUnit('INFANTRY', 500, 500, SIDE);
   notesOn(soldier).waveId = 4;
@@ -152,7 +152,7 @@ test('when a dropped player returns, buildings that were not placed yet are refu
   assert.equal(detachTakeoverAI(SIDE), false);
 });
 
-test('buildings by type are sorted once a frame, and again when one has been placed meanwhile', () => {
+test('buildings are sorted by type once a frame, and again when one has been placed meanwhile', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'normal')!;
   step(0.05);

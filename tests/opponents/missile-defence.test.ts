@@ -51,7 +51,7 @@ function deployed(tx: number, ty: number, covers = 5): Unit {
 
 // ---------------------------------------------------------------- batteries
 
-test('a larger base wants more Sentinels, and saves for a missing one', () => {
+test('a side with a larger base wants more Sentinels, and saves for a missing one', () => {
   const caps = [
     { core: 20, army: 30, threat: true, now: 239, cap: 0 },
     { core: 20, army: 7, threat: true, now: 900, cap: 0 },
@@ -73,7 +73,7 @@ test('a larger base wants more Sentinels, and saves for a missing one', () => {
   );
 });
 
-test('a second battery covers what the first does not, and stays within reach of it', () => {
+test('a second battery covers what the first does not, but stays near the first', () => {
   const core = [
     { x: 20, y: 20, v: 5 },
     { x: 37, y: 20, v: 4 },
@@ -121,7 +121,7 @@ test('a battery that cannot reach its place deploys where it stands', () => {
   }
   commandBatteries(tick());
   assert.equal(battery.deployPhase, 'deploying');
-  // It covers nothing there, but stays.
+  // The battery covers nothing there, but stays.
   Object.assign(battery, { deployPhase: null, deployed: true });
   commandBatteries(tick());
   assert.equal(battery.state, 'idle');
@@ -137,7 +137,7 @@ test('a battery leaves when nothing is left to cover', () => {
   assert.equal(battery.state, 'moving');
 });
 
-test('a battery that is hit leaves only when ground troops are there and nobody defends it', () => {
+test('a battery that is hit leaves only if enemy ground units are near and no combat unit defends it', () => {
   const cases: { near: [UnitType, 'enemy' | 'player'][]; leaves: boolean }[] = [
     { near: [], leaves: false },
     { near: [['TANK', 'player']], leaves: true },
@@ -241,7 +241,7 @@ test('ships that find no room at their station stop around it', () => {
   assert.equal(isCalled(), false);
 });
 
-test('without water toward the threat, ships wait to its sides', () => {
+test('if there is no water in the direction of the threat, ships wait to the left or right of it', () => {
   const isWater = (_tx: number, ty: number) => ty >= 50;
   assert.equal(aiCalmPicket(40, 40, 0, isWater, 160, 160)?.ty, 52);
   assert.equal(aiCalmPicket(40, 40, -Math.PI / 2, isWater, 160, 160), null);

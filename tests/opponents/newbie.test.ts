@@ -32,7 +32,7 @@ test('a newbie takes 1.5 times as long as others for each phase', () => {
   assert.deepEqual([phaseOf('normal', 40), phaseOf('normal', 100)], [2, 3]);
 });
 
-test('a newbie attacks early with few units, and oil never enlarges its army', () => {
+test('a newbie attacks with fewer units than others, and oil never enlarges its army', () => {
   const leaves = (personality: PersonalityKey) => {
     const t = seat(10, personality);
     foeOf(t, 'BARRACKS', 100, 100);
@@ -43,7 +43,7 @@ test('a newbie attacks early with few units, and oil never enlarges its army', (
   assert.equal(aiIsleCapExtra(AI_PERSONALITIES.newbie, true, 3, 900, true, 300), 0);
 });
 
-test('between islands a newbie sends little at a time across the sea', () => {
+test('on island maps, a newbie attacks without aircraft and builds only one landing craft at a time', () => {
   const sends = (personality: PersonalityKey) => {
     emptyWorld();
     match.islandMaps = true;

@@ -54,7 +54,7 @@ function plan(parts: Partial<Directive>): Directive {
   };
 }
 
-test('a side strategy adds to the main plan without taking it over', () => {
+test('a secondary strategy adds to the main plan without replacing it', () => {
   const main = plan({
     budgetMult: { def: 3, spec: 0, econ: 0.2 },
     buildOverrides: { GUN_TURRET: 15, AA_TURRET: 9 },
@@ -81,7 +81,7 @@ test('a side strategy adds to the main plan without taking it over', () => {
   assert.equal(aiMergeDirective(main, null), main);
 });
 
-test('a build target stays put while its strategy is picked again, and lapses with it', () => {
+test('a strategy keeps its build target while it is chosen in every run, and gets a new one after a break', () => {
   const t = seat(20);
   const nextRun = () => {
     t.strategy.overrideLatchPrev = t.strategy.overrideLatch;

@@ -20,7 +20,7 @@ function play(seconds: number): void {
   for (let i = seconds * 60; i > 0; i--) stepHeadlessMatch();
 }
 
-test("a computer plays the player's side on request, changes its temper at once, and gives the side back", () => {
+test("a computer plays the player's side on request, changes its personality at once, and gives the side back", () => {
   const own = () => field.entities.filter(({ side, dead }) => side === 'player' && !dead).length;
   dbgSetPlayerAIType('aggressive');
   dbgTogglePlayerAI();

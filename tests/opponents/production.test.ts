@@ -30,7 +30,7 @@ let log: string[];
 
 beforeEach(() => reset());
 
-/** An empty world with the side's Command Center in the middle of tile (21, 21). */
+/** An empty world with the side's Command Center, whose middle lies on tile (21, 21). */
 function reset(personality: PersonalityKey = 'normal'): void {
   emptyWorld();
   seedChance(7);
@@ -61,7 +61,7 @@ function tick(phase: Phase, oil: number): Turn {
 
 // ---------------------------------------------------------------- oil
 
-/** Puts oil on some tiles, and returns those on which the side builds, in its order. */
+/** Puts oil on some tiles and lets the side build there. Returns the tiles that it takes, in the order of building. */
 function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])[]): string[] {
   const map = new Uint8Array(160 * 160).fill(kind === 'land' ? T_GRASS : T_WATER);
   const spots = tiles.map(([tx, ty]) => ty * 160 + tx);
@@ -75,7 +75,7 @@ function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])
   return t.economy.placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
 }
 
-test('derricks go to the nearest oil that is safe, free and in reach, and later also to far oil of its own', () => {
+test('derricks are built on the nearest safe and free oil, and later also on far oil in the side’s own territory', () => {
   makeBuilding('COMMAND_CENTER', 140, 20, 'player');
   makeBuilding('GUN_TURRET', 20, 40, 'player');
   makeBuilding('OIL_DERRICK', 26, 21, 'player2').side = SIDE;
@@ -86,31 +86,32 @@ test('derricks go to the nearest oil that is safe, free and in reach, and later 
 
   setTime(t, 300);
   aiDropPlacements(t);
-  // A rival's base must be 1.6 times as far away: 75.5 tiles for oil 45 tiles out, 71.5 for oil 49 tiles out.
+  // Far oil belongs to the side only if a rival's base is at least 1.6 times as far away as home: 75.5 tiles against 45
+  // for the oil at (66,21), but only 71.5 against 49 for the oil at (70,21).
   assert.deepEqual(takes('land', oil), ['21,15', '21,28', '30,21', '66,21']);
   setTime(t, 400);
   aiReleasePlacements(t);
   assert.ok(log.includes('EXPAND: derrick at (66,21) 45 tiles out, in its own territory'), log.join('\n'));
 });
 
-test("a derrick is not laid under enemy guns, nor at an ally's home", () => {
+test("no derrick is built near enemy guns or near an ally's Command Center", () => {
   for (const slot of match.gameSlots) if (slot.side === SIDE || slot.side === 'enemy2') slot.team = 3;
   makeBuilding('COMMAND_CENTER', 48, 20, 'enemy2');
   makeUnit('TANK', 21 * TILE, 44 * TILE, 'player');
   makeUnit('TANK', 21 * TILE, 14 * TILE, 'enemy2');
-  // The last two lie 15 and 13 tiles from the ally's Command Center.
+  // The last two deposits lie 15 and 13 tiles from the ally's Command Center.
   const oil = [[21, 15], [21, 35], [34, 21], [36, 21]] as const; // biome-ignore format: one row
   assert.deepEqual(takes('land', oil), ['21,15', '34,21']);
 });
 
-test('platforms keep away from warships and from the waters of rivals, not from a helicopter', () => {
+test('oil platforms are built far from enemy warships and from rivals’ bases, but a helicopter doesn’t matter', () => {
   match.islandMaps = true;
   t.phase = 2;
   makeUnit('DESTROYER', 21 * TILE, 40 * TILE, 'player');
   makeUnit('HELICOPTER', 40 * TILE, 21 * TILE, 'player');
   makeBuilding('BARRACKS', 77, 35, 'player');
   const oil = [[21, 32], [36, 21], [62, 35], [66, 21]] as const; // biome-ignore format: one row
-  // The barracks are less than 20 tiles from both deposits in the east, and nothing of ours is nearer.
+  // The barracks are less than 20 tiles from both deposits in the east, and no building of the side is nearer.
   assert.deepEqual(takes('sea', oil), ['36,21']);
   assert.deepEqual([t.economy.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
 });
@@ -132,7 +133,7 @@ test('after several lost derricks, their oil is left alone for a while', () => {
 
 // ---------------------------------------------------------------- defences
 
-test('the defence faces its rivals, the nearer the more', () => {
+test('the defence faces the rivals, and nearer rivals count more', () => {
   const degrees = (angle: number | undefined) => Math.round(((angle ?? Number.NaN) * 180) / Math.PI);
   const cases: [string, [number, number][], [number, number], [number, number] | null][] = [
     ['one', [[80, 20]], [0, 45], null], // biome-ignore format: one row each
@@ -147,7 +148,7 @@ test('the defence faces its rivals, the nearer the more', () => {
     assert.deepEqual([degrees(first?.center), degrees(first?.halfWidth)], primary, name);
     assert.deepEqual(second && [degrees(second.center), degrees(second.halfWidth)], secondary, name);
   }
-  // Both in the west, on either side of the seam between -180 and 180 degrees.
+  // Both rivals are in the west, where angles jump from 180 to -180 degrees, one on each side of the jump.
   reset();
   t.cmdCenter = null;
   t.baseX = 100;
@@ -165,7 +166,7 @@ test('a narrow strip of land is a choke point, open land is none', () => {
   for (let ty = 0; ty < 160; ty++) if (ty < 20 || ty > 22) neck.fill(T_WATER, ty * 160 + 27, ty * 160 + 30);
   const found = [neck, open].map((map) => {
     ground.tileMap = map;
-    // With a narrow arc every ray runs along the neck.
+    // The arc has no width, so that every ray runs through the neck.
     t.economy.defenseArcPrimary = { center: 0, halfWidth: 0 };
     detectChokePoints(t);
     return t.economy.chokePoints.map(({ x, y, width }) => [x, y, width]);
@@ -181,7 +182,7 @@ test('turrets are placed toward the threat first, then on every side, and never 
     guards.push({ x: spot.x, y: spot.y, r: 3 });
     sectors.push(spot.sector);
   }
-  // A guard covers its own sector alone: three for each of the four in front, one for each flank.
+  // A guard counts only for its own sector. The four sectors in front get three guards each, the other eight one each.
   assert.deepEqual(new Set(sectors.slice(0, 12)), new Set([4, 5, 6, 7]));
   assert.equal(new Set(sectors).size, 12);
 
@@ -253,7 +254,7 @@ test('the army adapts to what the enemy has, as far as the personality allows', 
   assert.ok(!train(400, 5000).has('HIMARS') && calm.has('HIMARS'));
 });
 
-test('between islands, the experimental weapons of an attacker are those that fly', () => {
+test('on island maps, an attacking side builds only those experimental units that fly', () => {
   match.islandMaps = true;
   makeBuilding('EXPERIMENTAL_FACTORY', 30, 20, SIDE).powered = true;
   const ofEach = ['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY'] as const;
@@ -263,15 +264,15 @@ test('between islands, the experimental weapons of an attacker are those that fl
   assert.deepEqual([...train(40, 50000, 2).keys()].sort(), [...ofEach].sort());
 });
 
-test('the barracks leave the oil to an idle factory when it is nearly enough for a vehicle', () => {
+test('the barracks train nothing while a factory is idle and the oil is nearly enough for a vehicle', () => {
   makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
-  // Without power the factory stays idle, whatever it is offered.
+  // Without power the factory stays idle, however much oil there is.
   makeBuilding('VEHICLE_FACTORY', 40, 20, SIDE).powered = false;
   const hasTrained = [299, 300, 549, 550].map((oil) => train(1, oil).size > 0);
   assert.deepEqual(hasTrained, [true, false, false, true]);
 });
 
-test('not even the richest side orders more than its army cap, and none orders without power', () => {
+test('no side trains more units than its army cap, however rich it is, and a factory without power trains none', () => {
   reset('defensive');
   for (let i = 0; i < 145; i++) makeUnit('INFANTRY', 900, 900, SIDE);
   for (let i = 0; i < 4; i++) {
@@ -293,7 +294,7 @@ test('not even the richest side orders more than its army cap, and none orders w
 
 // ---------------------------------------------------------------- upkeep
 
-test('derricks are upgraded first, as far as the personality goes; repairs go on while the side saves', () => {
+test('derricks are upgraded first, up to the personality’s limit; repairs go on even while the side saves', () => {
   reset('normal');
   const derrick = makeBuilding('OIL_DERRICK', 30, 20, SIDE);
   const turret = makeBuilding('GUN_TURRET', 34, 20, SIDE);

@@ -27,7 +27,7 @@ beforeEach(() => {
   t = seat(20);
 });
 
-/** One build check that wants a single goal; returns the goal for which all spending stops, if any. */
+/** Runs a build check with a single goal. Returns the goal for which all spending stops, if any. */
 function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGoal | null {
   t.now = now;
   t.saving.freezeGoal = null;
@@ -38,9 +38,9 @@ function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGo
 
 test('saving that gets nowhere or takes too long is given up, and tried again after ten minutes', () => {
   const cases: [string, (now: number) => number, number, string][] = [
-    ['a still bank', () => 600, 60, 'reserve not filling'],
-    ['a slow one', (now) => 600 + now, 243, 'deadline'],
-    ['one that others drain', (now) => 8170 + (now % 50), 243, 'deadline'],
+    ['the oil doesn’t grow', () => 600, 60, 'reserve not filling'],
+    ['the oil grows too slowly', (now) => 600 + now, 243, 'deadline'],
+    ['the oil is spent on other things', (now) => 8170 + (now % 50), 243, 'deadline'],
   ];
   for (const [name, bankAt, endsAt, reason] of cases) {
     t = seat(20);
@@ -54,7 +54,7 @@ test('saving that gets nowhere or takes too long is given up, and tried again af
 
 test('after a purchase nothing is saved for a minute, and no deadline runs', () => {
   assert.equal(check(0, 'ZEUS_SUB', 8000), 'ZEUS_SUB');
-  assert.equal(check(30, 'ZEUS_SUB', 9000), 'ZEUS_SUB', 'a full bank waits for its buyer');
+  assert.equal(check(30, 'ZEUS_SUB', 9000), 'ZEUS_SUB', 'there is enough oil, but nothing has been bought yet');
   aiSaveCheck(t, 'DERRICK_UPGRADE', 260, 100, true);
   aiSaveDone(t, 'ZEUS_SUB');
   for (let now = 33; now < 93; now += 3) assert.equal(check(now, 'RAPIER', 500), null);
@@ -68,7 +68,7 @@ test('after a purchase nothing is saved for a minute, and no deadline runs', () 
   );
 });
 
-test('saving changes only to a more urgent goal, or within the same deterrent', () => {
+test('a side that saves changes its goal only to a more urgent one, or to another step of the same deterrent', () => {
   const cases: [held: SaveGoal, next: SaveGoal, takesOver: boolean][] = [
     ['RAPIER', 'ZEUS_SUB', true],
     ['ZEUS_SUB', 'RAPIER', false],
@@ -82,7 +82,7 @@ test('saving changes only to a more urgent goal, or within the same deterrent', 
   }
 });
 
-test('a unit between its queue and the field does not get ordered twice', () => {
+test('a unit that has left its queue but is not counted among the units yet is not ordered again', () => {
   const dock = makeBuilding('NAVAL_DOCK', 10, 10, 'enemy');
   const count = (live: number) => aiCapCount(t, 'ptOwnedLast', live, [dock], ({ type }) => type === 'PT_BOAT');
   const first = count(2);

@@ -36,7 +36,7 @@ function foe(type: BuildingType, tx: number, ty: number, ammo: number | null = n
   return building;
 }
 
-/** A tick in which the next volley is due. */
+/** Runs a tick in which the next volley is due. */
 function think(): void {
   t.military.aiShadowTimer = 100;
   raidWithShadowDrones(turnOf(t, { phase: 3 }));
@@ -62,7 +62,7 @@ test('drones hit power first, and only what the side knows', () => {
   assert.deepEqual(volley(unseen, plant, radar), [0, 2, 0]);
 });
 
-test('drones are massed only after more than half of at least six were lost', () => {
+test('a side saves up its drones for raids only after it has lost more than half of at least six', () => {
   const cases = [
     { sent: 5, lost: 4, raids: false },
     { sent: 6, lost: 3, raids: false },
@@ -76,7 +76,7 @@ test('drones are massed only after more than half of at least six were lost', ()
   }
 });
 
-test('a raid waits for most launchers and spends its first drones on the shields', () => {
+test('a raid waits until most launchers are loaded, and sends its first drones at the shields', () => {
   const all = launchers(10, 5);
   const shield = foe('MISSILE_SHIELD', 30, 20, 2);
   const plant = foe('POWER_PLANT', 30, 26);

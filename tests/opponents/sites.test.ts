@@ -40,7 +40,7 @@ beforeEach(() => {
   hooks.aiLog = (_side, message) => log.push(message);
 });
 
-/** Gives a rectangle of tiles, both corners included, another ground. */
+/** Changes the kind of all tiles in a rectangle, both corners included. */
 function lay(kind: TileKind, left: number, top: number, right: number, bottom: number): void {
   const map = new Uint8Array(ground.tileMap!);
   for (let ty = top; ty <= bottom; ty++) map.fill(kind, ty * 160 + left, ty * 160 + right + 1);
@@ -138,7 +138,7 @@ test('a building that is shot as soon as it is begun counts as lost, so the next
   assert.ok(aiHotSpot(t.economy.lossSpots, 31, 21, clock.gameTime));
 });
 
-test('among islands a side builds where its base is, by its far oil only as an outpost, and never at a rival', () => {
+test('on island maps, a side builds on its home island, near far oil only as an outpost, and never near a rival', () => {
   islands([10, 10, 14], [26, 10, 14], [10, 26, 14]);
   makeBuilding('COMMAND_CENTER', 20, 14, SIDE);
   makeBuilding('OIL_DERRICK', 28, 16, SIDE);
@@ -153,7 +153,7 @@ test('among islands a side builds where its base is, by its far oil only as an o
   assert.ok(columns(true, 30).every(({ ty }) => ty < 24));
 });
 
-test('a full island has no room for a turret, and a plant goes to the next island', () => {
+test('when the home island is full, no turret fits there, and a power plant goes to another island', () => {
   islands([10, 10, 8], [70, 10, 12]);
   for (const tx of [10, 13, 16]) for (const ty of [10, 13, 16]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
   setOil(SIDE, 1000);
@@ -171,7 +171,7 @@ test('a full island has no room for a turret, and a plant goes to the next islan
   assert.ok(t.economy.placeQueue[0].tx >= 70);
 });
 
-test('outposts: one building for each island, the nearest first', () => {
+test('to expand to other islands, a side looks beside one of its buildings on each, the nearest island first', () => {
   islands([10, 10, 8], [30, 10, 8], [50, 10, 8], [70, 10, 8]);
   makeBuilding('COMMAND_CENTER', 12, 12, SIDE);
   const settled = [makeBuilding('BARRACKS', 34, 12, SIDE), makeBuilding('BARRACKS', 31, 12, SIDE)];
@@ -228,13 +228,13 @@ test('the price is paid back when the site of a waiting building is lost', () =>
   assert.equal(sides.gameStats[SIDE].oilSpent, 400);
 });
 
-test('a dock needs real water beside it and below its door', () => {
+test('a dock needs a large body of water beside it and below its door', () => {
   lay(T_WATER, 40, 0, 60, 30);
   lay(T_WATER, 80, 80, 84, 87);
   lay(T_WATER, 80, 88, 83, 88);
-  // One tile that touches the sea only at a corner.
+  // One tile of water that touches the sea only at a corner.
   lay(T_WATER, 61, 31, 61, 31);
-  // Expected on land maps, then on island maps, where a fleet could never leave a lake.
+  // The last two values: whether the site is allowed on land maps, and on island maps, where docks need more water.
   const cases: [string, number, number, boolean, boolean][] = [
     ['above the sea', 37, 10, true, true],
     ['inland', 20, 10, false, false],
@@ -257,7 +257,7 @@ test('a dock needs real water beside it and below its door', () => {
   assert.deepEqual(aiNearestShore(79, 84), { tx: 60, ty: 30 }, 'past the pond');
 });
 
-test('an inland base creeps to its shore with power plants until the dock stands', () => {
+test('an inland base builds power plants nearer and nearer to the shore until a dock can stand there', () => {
   lay(T_WATER, 62, 0, 80, 60);
   t.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
   setOil(SIDE, 799);
@@ -265,7 +265,7 @@ test('an inland base creeps to its shore with power plants until the dock stands
   assert.deepEqual(
     [build(t, 'NAVAL_DOCK'), t.economy.placeQueue.length],
     [false, 0],
-    'a plant must leave the price of the dock',
+    'a power plant must leave enough oil for the dock',
   );
   for (let i = 0; i < 20 && standing('NAVAL_DOCK').length === 0; i++) {
     setOil(SIDE, 1000);

@@ -39,7 +39,7 @@ function army(count: number, type: UnitType = 'TANK', tx = 20, ty = 24): Unit[] 
   return Array.from({ length: count }, (_, i) => makeUnit(type, tx * TILE + i * 8, ty * TILE, SIDE));
 }
 
-test('a large wave gathers before it leaves, but nobody comes back from the front for that', () => {
+test('a large wave gathers before it leaves, but units at the front don’t come back for that', () => {
   foe('BARRACKS', 140, 140);
   const force = [...army(12), ...army(2, 'TANK', 120, 120)];
   stageWave(tick(), force);
@@ -75,7 +75,7 @@ test('three idle units near a known enemy building attack it', () => {
   assert.deepEqual(new Set(frame.frameSideUnits[SIDE].map(({ targetId }) => targetId)), new Set([barracks.id]));
 });
 
-test('raiders go for the loneliest derrick, and not twice in the same way', () => {
+test('raiders attack the most isolated derrick, and the next raid uses another type of unit', () => {
   foe('BARRACKS', 100, 100);
   foe('OIL_DERRICK', 102, 100);
   const lonely = foe('OIL_DERRICK', 140, 60);
@@ -92,7 +92,7 @@ test('raiders go for the loneliest derrick, and not twice in the same way', () =
   assert.ok(t.military.harassTimer >= 15 && t.military.harassTimer <= 40);
 });
 
-test('on a land map idle warships shell what stands by their water, once they are a squadron', () => {
+test('on a land map, idle warships shell buildings near their water if there are at least three ships', () => {
   flood(60, 100);
   const plant = foe('POWER_PLANT', 102, 100);
   foe('COMMAND_CENTER', 140, 100);
@@ -107,7 +107,7 @@ test('on a land map idle warships shell what stands by their water, once they ar
   assert.deepEqual(raid(), Array(3).fill(plant.id));
 });
 
-test('scouts go to the places unseen for longest, each to another one', () => {
+test('scouts go to the places that have not been seen for the longest time, each to a different one', () => {
   for (const [type, scout] of [
     ['SCOUT', scoutByLand],
     ['SPY_DRONE', scoutByAir],
@@ -124,7 +124,7 @@ test('scouts go to the places unseen for longest, each to another one', () => {
   }
 });
 
-test('between islands ships and landed troops strike what they can get at, and the others stay', () => {
+test('on island maps, ships and landed troops attack what they can reach, and the others stay at home', () => {
   flood(60, 100);
   match.islandMaps = true;
   const dock = foe('POWER_PLANT', 102, 100);
@@ -180,7 +180,7 @@ test('landing craft load different soldiers, cross to the best target, and their
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
-test('on dry land, too, troops that a dropped player has left in a landing craft get into the fight', () => {
+test('troops that a disconnected player left in a landing craft are sent into the fight, even on a land map', () => {
   foe('BARRACKS', 115, 24);
   const [craft] = army(1, 'ACV', 30, 24);
   const [soldier] = army(1, 'INFANTRY');

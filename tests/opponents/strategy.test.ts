@@ -50,7 +50,7 @@ function train(count: number, side: SeatKey = SIDE): void {
   for (let i = 0; i < count; i++) makeUnit('TANK', 400 + i * 20, 800, side);
 }
 
-/** One run of the strategist, a minute after the one before. */
+/** Runs the strategist, a minute after its last run. */
 function plan(): Directive | null {
   setTime(t, clock.gameTime + 60);
   refillFrameLists(0);
@@ -74,7 +74,7 @@ test('the running strategy stays until another is clearly better', () => {
   assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
 });
 
-test('no moment passes without a plan, or an army told to wait would leave', () => {
+test('an opponent always has a valid plan, since without one an army told to wait would leave', () => {
   refillFrameLists(0);
   t.dt = 1 / 60;
   let gaps = 0;
@@ -86,7 +86,7 @@ test('no moment passes without a plan, or an army told to wait would leave', () 
   assert.deepEqual([t.strategy.directive?.strategy, gaps], ['economy_boom', 0]);
 });
 
-test('a strategy that fails is out of favour for a while', () => {
+test('a strategy that fails is rated lower for a while', () => {
   plan();
   sides.gameStats[SIDE].valueLost += 400;
   plan();
@@ -98,7 +98,7 @@ test('a strategy that fails is out of favour for a while', () => {
   );
 });
 
-test('a plan keeps its goal for derricks, and counts anew only when it is chosen again', () => {
+test('a strategy keeps its target for derricks, and sets a new one only after another strategy was chosen', () => {
   const wanted = () => plan()?.buildOverrides.OIL_DERRICK;
   const derricks = build('OIL_DERRICK', 3);
   assert.equal(wanted(), 8);
@@ -162,7 +162,7 @@ test('a side that is losing badly gets three emergency plans, then one normal on
 
 // ---------------------------------------------------------------- what it knows
 
-test('the army to measure up to is that of the strongest team', () => {
+test('an opponent compares its army with that of the strongest enemy team', () => {
   train(10);
   const armies = { player: 40, enemy2: 30, player2: 30 };
   const sighting = (army: number) => ({
@@ -195,7 +195,7 @@ test('three known buildings close together are a cluster', () => {
 
 // ---------------------------------------------------------------- rivals
 
-test('an opponent blames a rival for what it lost at home, and counts the armies it destroyed itself', () => {
+test('opponents blame a rival for lost buildings and for units lost at home, and count the units that they kill', () => {
   const [home] = build('COMMAND_CENTER');
   t.cmdCenter = home.id;
   const rival = takeSeat('player');
@@ -226,7 +226,7 @@ test('a side fights the rival that hurts it most, and changes only for a clearly
   assert.equal(focus(), 'player2', 'another opponent attacks that one already');
 });
 
-test('a rival that loses half its army within 30 s is punished, once a minute', () => {
+test('a rival that loses half its army within 30 s is punished, at most once a minute', () => {
   const check = (myUnits: number) => {
     setTime(t, clock.gameTime + 2);
     return aiAnalystPunish(t, myUnits);
@@ -246,7 +246,7 @@ test('a rival that loses half its army within 30 s is punished, once a minute', 
 
 // ---------------------------------------------------------------- a crisis
 
-test('a disaster calls for one new plan, when the last one has had its time', () => {
+test('a disaster leads to one new plan, but not right after the last plan', () => {
   const check = () => {
     setTime(t, clock.gameTime + 2);
     refillFrameLists(0);

@@ -42,7 +42,7 @@ function build(type: BuildingType, tx: number, ty: number, side: SeatKey = SIDE,
   return building;
 }
 
-/** A tick long enough for every clock of the strike passes. */
+/** A tick in which all missile strikes are due. */
 function tick(changes: Partial<Turn> = {}): Turn {
   t.strikes.aiMissileTimer = 100;
   t.strikes.aiTacticalTimer = 100;
@@ -114,7 +114,7 @@ test('silos hit power plants first, launchers if they are feared, and shielded t
   }
 });
 
-test('a silo spares its own side, and fires blindly only at the start of an attacker', () => {
+test('a silo spares its own side, and fires at an unseen place only if an attacker started there', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
   build('POWER_PLANT', 60, 60, FOE);
   build('GUN_TURRET', 63, 60);
@@ -127,7 +127,7 @@ test('a silo spares its own side, and fires blindly only at the start of an atta
   assert.equal(aimOf(silo), 'elsewhere');
 });
 
-test('a warhead needs its time, a worthy target and clear ground, and then rests', () => {
+test('a side fires a warhead only late in the match and away from its own buildings, and then pauses', () => {
   const cases: [string, PersonalityKey, () => Partial<Turn>, boolean][] = [
     ['a command center', 'normal', () => ({}), true],
     ['too early', 'normal', () => ({ phase: 2 }), false],
@@ -147,7 +147,7 @@ test('a warhead needs its time, a worthy target and clear ground, and then rests
   }
 });
 
-test('what a warhead has left standing is passed over for three minutes', () => {
+test('a target that survives a warhead is not chosen again for three minutes', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
   const home = build('COMMAND_CENTER', 100, 100, FOE);
   const plant = build('NUCLEAR_PLANT', 60, 100, FOE);
@@ -189,7 +189,7 @@ test('Tactical Launchers always get three missiles, and more only with oil to sp
   assert.deepEqual(rounds(), [1, 4, 3]);
 });
 
-test('a Tactical Launcher prefers a wall in the open to a plant under a shield', () => {
+test('a Tactical Launcher prefers an unshielded wall to a shielded power plant', () => {
   const launcher = build('TACTICAL_LAUNCHER', 10, 10);
   launcher.ammo = 1;
   build('POWER_PLANT', 40, 10, FOE);
@@ -203,7 +203,7 @@ test('a Tactical Launcher prefers a wall in the open to a plant under a shield',
   );
 });
 
-test('no missile is wasted on the ruins of a beaten rival, whose shields still cover his neighbour', () => {
+test('missiles ignore the buildings of a defeated rival, but his shields still protect his neighbour', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 12);
   const launcher = build('TACTICAL_LAUNCHER', 10, 10);
   launcher.ammo = 1;

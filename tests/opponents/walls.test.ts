@@ -56,7 +56,7 @@ function step({ oil = 1000, phase = 2 as Phase, leftOver = true } = {}): number 
   return aiWallStep(turnOf(t, { phase }), leftOver);
 }
 
-/** Lets the side wall itself in until nothing is left to do. */
+/** Lets the side build its ring of walls until the ring is finished. */
 function finishRing(): void {
   for (let i = 0; i < 200; i++) {
     step();
@@ -81,7 +81,7 @@ function canWalk(from: Building, toTx: number, toTy: number, shut: ReadonlySet<n
   return reached.has(toTy * W + toTx);
 }
 
-test('a finished ring closes the base but for its gaps, whatever the ground', () => {
+test('a finished ring of walls closes the base except at its gaps, whatever the ground is like', () => {
   const grounds: { name: string; at: [number, number]; prepare?: () => void }[] = [
     { name: 'a meadow', at: [60, 60] },
     { name: 'a corner of the map', at: [2, 2] },
@@ -116,7 +116,7 @@ test('the first gap faces the threat, and the walls there come first', () => {
   for (const { tx } of t.economy.placeQueue) assert.ok(tx < 60);
 });
 
-test('walls wait for guards and a factory, and leave the price of a turret in the bank', () => {
+test('walls wait for guards and a factory, and leave enough oil for a turret', () => {
   const cases: {
     name: string;
     queued: number;
@@ -148,7 +148,7 @@ function remove(type: 'GUN_TURRET' | 'BARRACKS'): void {
   field.entities.find((e) => e.type === type)!.dead = true;
 }
 
-test('nothing else is built on the line or in the lanes through its gaps', () => {
+test('nothing else is built where the walls will stand or in the lanes through their gaps', () => {
   settle(60, 60);
   step();
   for (let i = 0; i < 40; i++) {
@@ -185,7 +185,7 @@ test('the walls never cut the base off from the rest of the land', () => {
   assert.ok(canWalk(commandCenter, 120, 20));
 });
 
-test('the ring follows a calm base outward, and its old walls go without a refund', () => {
+test('when a calm base grows, so does its ring of walls, and old walls are removed without a refund', () => {
   startSide('calm');
   settle(60, 60);
   finishRing();

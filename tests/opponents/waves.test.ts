@@ -94,7 +94,7 @@ test('a building is left alone after three attacks without progress', () => {
   assert.deepEqual(notes(0.95, 0.8, 0.75), [-1, 1, 1]);
 });
 
-test('one part of a full wave attacks income that lies apart', () => {
+test('one part of a full wave attacks an oil derrick that lies far from the other targets', () => {
   const at = (type: BuildingType, tx: number) => ({ e: makeBuilding(type, tx, 10, 'player') });
   const sorted = [at('VEHICLE_FACTORY', 10), at('VEHICLE_FACTORY', 60), at('POWER_PLANT', 110), at('OIL_DERRICK', 140)];
   assert.deepEqual(aiPickProngs(sorted, 3, 24 * TILE), [sorted[0], sorted[1], sorted[3]]);
@@ -104,7 +104,7 @@ test('one part of a full wave attacks income that lies apart', () => {
 
 // ---------------------------------------------------------------- the launch
 
-test('only what can damage buildings counts for the size of a wave; a refusal is logged once', () => {
+test('only units that can damage buildings count for the size of a wave; a refused launch is logged once', () => {
   const force = [...army(9, 'ANTIAIR'), ...army(2)];
 
   for (let i = 0; i < 2; i++) assert.equal(launchAttack(tick(), force), false);
@@ -112,7 +112,7 @@ test('only what can damage buildings counts for the size of a wave; a refusal is
   assert.equal(t.military.waveId, 0);
 });
 
-test('a wave splits into a straight prong and one around the side, and escorts go along', () => {
+test('one part of a wave attacks straight ahead and the other from the side, and escorts go along', () => {
   const factory = foe('VEHICLE_FACTORY', 100, 10);
   const plant = foe('POWER_PLANT', 100, 60);
   const force = [...army(1, 'MEDIC'), ...army(10)];
@@ -124,11 +124,11 @@ test('a wave splits into a straight prong and one around the side, and escorts g
     ...Array.from({ length: 6 }, () => ['move', plant.id]),
   ]);
   assert.equal(t.military.pendingAttackOrders[5].flankTargetId, plant.id);
-  assert.equal(launchAttack(tick({ phase: 2 }), force, { waveFloor: 8 }), false, 'waves keep their distance');
+  assert.equal(launchAttack(tick({ phase: 2 }), force, { waveFloor: 8 }), false, 'the next wave must wait');
   assert.match(log.at(-1) ?? '', /cooldown 20s/);
 });
 
-test('a wave without a target goes to where an enemy started, one at a time unless forced', () => {
+test('a wave without a known target goes to an enemy’s start position, and the next one only if it is forced', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   const spawn = { side: 'player' as const, x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 };
   t.knowledge.foeSpawns = [spawn];
@@ -158,7 +158,7 @@ test("units sent across water wait on their shore if they can reach a target the
   assert.equal(aiLandOrderFit(march(90 * TILE, null)), false);
 });
 
-test('a flanking unit attacks its target on arrival or after 8 s, and a longer march commits it for longer', () => {
+test('a flanking unit attacks on arrival or after 8 s, and a longer way keeps it in its wave for longer', () => {
   const target = makeBuilding('BARRACKS', 60, 60, 'player');
   const [arrived, late] = army(2);
   for (const unit of [arrived, late]) notesOn(unit).flankTargetId = target.id;
@@ -293,14 +293,14 @@ test('rage grows with losses up to a limit and once per missile, but not right a
   updateRage(tick());
   assert.equal(t.military.rageMeter, 20 + 5 + 25);
   updateRage(tick());
-  assert.deepEqual([t.military.rageMeter, t.military.hitByMissile], [50, 97], 'the shields still need this time');
+  assert.deepEqual([t.military.rageMeter, t.military.hitByMissile], [50, 97], 'the shields need `hitByMissile`, too');
   t.military.rageCooldownUntil = 130;
   t.military.rageUnitDeaths = 5;
   updateRage(tick());
   assert.deepEqual([t.military.rageMeter, t.military.rageUnitDeaths], [49, 0]);
 });
 
-test('full rage sends every unit that can go, or sinks if they are too few', () => {
+test('at full rage, every unit that can go attacks, but if they are too few, the rage falls', () => {
   foe('BARRACKS', 100, 100);
   army(12);
   army(3, 'ANTIAIR');

@@ -22,7 +22,7 @@ import { clock, field, sides } from '../../src/match/world/state';
 import { nearestFreeTile, walkableDropNear } from '../../src/match/world/tiles';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
-/** Late enough for every weapon, in seconds. */
+/** A match time at which every weapon is allowed, in seconds. */
 const LATE = 1500;
 const SECONDS = 120;
 const HALF_SECOND = 30;
@@ -41,7 +41,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   const home = baseOf(ME);
   const victim = baseOf('player');
 
-  // Its enemies: two bases without a gun, and three visitors near its own base. Only the tank can be destroyed.
+  // The enemies: two bases without guns, and three units near the opponent's base. Only the tank can be destroyed.
   for (const type of ['POWER_PLANT', 'BARRACKS', 'TECH_CENTER', 'VEHICLE_FACTORY'] as const) build(type, victim);
   const targets = field.entities.filter(({ isBuilding, side }) => isBuilding && side !== ME);
   for (const target of targets) target.maxHp = 1200;
@@ -89,7 +89,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   /** The parts of the map that its spy drone has flown over. */
   const scouted = new Set<string>();
   for (let step = 0; step < SECONDS * 60; step++) {
-    // The bases stand whatever hits them, so that every weapon keeps its target.
+    // The enemy bases are repaired in every step, so that every weapon keeps its target.
     for (const target of targets) target.hp = target.maxHp;
     stepHeadlessMatch();
     if (step % HALF_SECOND !== 0) continue;
@@ -101,7 +101,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   }
 
   const stats = sides.gameStats[ME];
-  // `least` is far below the counts on other maps, so that an opponent may change its ways.
+  // `least` is far below the usual counts, so that small changes to the opponents don't make this test fail.
   const results: [deed: string, count: number, least: number][] = [
     ['trains soldiers', stats.trainedInfantry, 3],
     ['trains aircraft', stats.trainedAircraft, 3],

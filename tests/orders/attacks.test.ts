@@ -13,7 +13,7 @@ beforeEach(() => {
 
 const routeEnd = (unit: Unit) => unit.path.at(-1)!;
 
-test('everyone closes in on a distant target in a way of its own', () => {
+test('each kind of unit approaches a distant target in its own way', () => {
   ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W < 60 ? T_WATER : 0));
   const target = makeBuilding('BARRACKS', 70, 50, 'enemy');
 
@@ -25,19 +25,19 @@ test('everyone closes in on a distant target in a way of its own', () => {
 
   const gunship = makeUnit('GUNSHIP', target.x + 1000, target.y, 'player');
   issueAttack(gunship, target.id);
-  assert.ok(Math.abs(routeEnd(gunship).x - target.x - gunship.range * 0.75) < 1e-6, 'a gunship keeps off');
+  assert.ok(Math.abs(routeEnd(gunship).x - target.x - gunship.range * 0.75) < 1e-6, 'a gunship keeps its distance');
 
   const carrier = makeUnit('AIRCRAFT_CARRIER', 20 * TILE, 50 * TILE, 'player');
   carrier.state = 'moving';
   issueAttack(carrier, target.id);
-  assert.deepEqual([carrier.state, carrier.targetId], ['moving', null], 'a carrier goes on');
+  assert.deepEqual([carrier.state, carrier.targetId], ['moving', null], 'a carrier keeps moving');
 
   const ours = makeUnit('HIMARS', 150 * TILE, 50 * TILE, 'player');
   const theirs = makeUnit('HIMARS', 150 * TILE, 50 * TILE, 'enemy');
   const prey = makeBuilding('BARRACKS', 70, 60, 'player');
   issueAttack(ours, target.id);
   issueAttack(theirs, prey.id);
-  assert.deepEqual([ours.state, theirs.state], ['idle', 'attacking'], 'only a computer drives its launcher up');
+  assert.deepEqual([ours.state, theirs.state], ['idle', 'attacking'], 'only a computer’s launcher drives nearer');
 });
 
 test('a rocket launcher says why it does not fire, and fires from where it stands', () => {
@@ -69,14 +69,14 @@ test('a dived boat says that it has to surface before it can fire at the ground'
   }
 });
 
-test("of a group told to fire at the ground, all that can go, and the first that can't says why", () => {
+test("when a group is told to fire at the ground, all units that can obey do so, and the first that can't says why", () => {
   ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= 100 ? T_WATER : 0));
   const guns = Array.from({ length: 5 }, (_, i) => makeUnit('ARTILLERY', 90 * TILE, (40 + i) * TILE, 'player'));
   const packed = Array.from({ length: 3 }, () => makeUnit('HIMARS', 2000, 2000, 'player'));
   const inside = makeUnit('MORTAR', 2000, 2000, 'player');
   inside.state = 'garrisoned';
 
-  // Far out at sea: no gun finds a way there, but each gets within reach of it.
+  // A place far out at sea: no gun can drive there, but each can get within range.
   const wx = ground.WORLD_W - 24;
   const { taken, refusal } = attackGround([...packed, ...guns, inside], wx, 42 * TILE);
   for (let frame = 0; frame < 3; frame++) processPathQueue();

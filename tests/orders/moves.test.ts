@@ -36,7 +36,7 @@ function seaFrom(tx: number): void {
 const group = (count: number, type: UnitType, tx: number): Unit[] =>
   Array.from({ length: count }, (_, i) => makeUnit(type, (tx + 0.5) * TILE, (10.5 + (i % 100)) * TILE, 'player'));
 
-test('a soldier gets into a bunker from every spot beside it, also from where the way to it ends', () => {
+test('a soldier gets into a bunker from every tile beside it', () => {
   const bunker = makeBuilding('BUNKER', 20, 20, 'player');
   bunker.constructing = false;
   for (let i = 0; i < 16; i++) {
@@ -65,10 +65,10 @@ test('two landing craft take twenty soldiers who stand all along the shore', () 
   for (const {
     order: { garrisonTarget },
   } of soldiers)
-    assert.equal(garrisonTarget, null, 'who gets out again stays out');
+    assert.equal(garrisonTarget, null, 'a soldier who gets out must not go back in');
 });
 
-test('a transport takes aboard everybody whom it came for, though it stops short of some and in the way of others', () => {
+test('a transport loads all units that it came for, even if it stops far from some and in the way of others', () => {
   const crowd = (type: UnitType, count: number, gap: number) =>
     Array.from({ length: count }, (_, i) =>
       makeUnit(type, 1311 + (i % 6) * gap, 1281 + Math.floor(i / 6) * gap, 'player'),
@@ -85,7 +85,7 @@ test('a transport takes aboard everybody whom it came for, though it stops short
   }
 });
 
-test('a transport flies on to its next leg only when nobody is on his way into it any more', () => {
+test('a transport flies to its next waypoint only when no unit is still on its way to board', () => {
   const [hawk] = group(1, 'THUNDERHAWK', 10);
   const [near, far, fallen] = [12, 26, 40].map((tx) => group(1, 'INFANTRY', tx)[0]);
   sendToFetch(hawk, [near, far, fallen], 'infantry');
@@ -117,7 +117,7 @@ test('the next transport also takes a soldier who was running to one that has be
   assert.equal(sendToFetch(next, soldiers, 'infantry').length, 3);
 });
 
-test('who waits for a transport goes when he is told to, and is free when it no longer comes', () => {
+test('a soldier who waits for a transport still obeys orders, and stops waiting if the transport won’t come', () => {
   const fates: Record<string, { befalls: (craft: Unit, first: Unit) => void; waits: boolean }> = {
     'the first is sent on': { befalls: (_, first) => issueMoveFormation([first], first.x, 12 * TILE), waits: true },
     'the first is to hold': { befalls: (_, first) => haltUnit(first, true), waits: true },
@@ -138,11 +138,11 @@ test('who waits for a transport goes when he is told to, and is free when it no 
     assert.notEqual(first.state, 'garrisoned', fate);
     assert.equal(second.state, waits ? 'garrisoned' : 'idle', fate);
     assert.equal(second.order.holdPos, null, fate);
-    assert.equal(second.x < 24 * TILE, !waits, 'then he goes on with his next leg');
+    assert.equal(second.x < 24 * TILE, !waits, 'without a transport, he goes on to his next waypoint');
   }
 });
 
-test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
+test('a unit visits waypoints queued with Shift in their order, and STOP cancels them all', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, 'player');
   const corners = [
     [1200, 1000],
@@ -150,12 +150,12 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
     [1000, 1200],
   ] as const;
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
-  assert.equal(scout.order.waypoints?.length, 2, 'the first leg begins at once');
-  assert.ok(scout.pathPending, 'hundreds may set off with one click, so their searches take turns');
+  assert.equal(scout.order.waypoints?.length, 2, 'the unit sets off to the first waypoint at once');
+  assert.ok(scout.pathPending, 'its path search waits its turn, since hundreds of units may set off with one click');
   for (const [x, y] of corners) {
     const isThere = () => Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE;
     run(15, isThere);
-    assert.ok(isThere(), `it comes by ${x}, ${y}`);
+    assert.ok(isThere(), `it must reach ${x}, ${y}`);
   }
 
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
@@ -170,7 +170,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
 test('twenty tanks go round two corners in less than twice the time that two take', () => {
   const seconds = [2, 20].map((count) => {
     emptyWorld();
-    // Neighbours by number stand far from each other, as after a battle.
+    // Tanks with successive ids stand far from each other, as after a battle.
     const tanks = Array.from({ length: count }, (_, i) =>
       makeUnit('TANK', 1000 + ((i * 7) % 5) * 45, 1000 + ((i * 3) % 4) * 45, 'player'),
     );
@@ -199,14 +199,14 @@ test('a tank makes its way past those beside it to a free place behind them', ()
   for (const { x } of neighbours) assert.ok(tank.x > x + 32, `${tank.x} ${x}`);
 });
 
-test('an answer of the path queue only counts for the order that asked for it', () => {
+test('a path from the queue is used only for the order that asked for it', () => {
   const [stopped, dugIn, stranded] = group(3, 'TANK', 20);
   for (const unit of [stopped, dugIn]) issueMove(unit, 2000, 2000, true);
   haltUnit(stopped, true);
   const post = { x: stopped.x, y: stopped.y };
   dugIn.state = 'idle';
 
-  // The chase of `stranded` leads across the sea, so it goes back to the move that the fight broke off.
+  // `stranded` can't chase a ship across the sea, so it goes back to the move that the fight interrupted.
   seaFrom(100);
   const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
   issueAttack(stranded, ship.id, true);
@@ -218,7 +218,7 @@ test('an answer of the path queue only counts for the order that asked for it', 
   assert.deepEqual([stranded.order.pathGoalX, stranded.order.pathGoalY], [30, 40]);
 });
 
-test('tanks and ships of one group form up separately, and forget whom they were to pick up', () => {
+test('tanks and ships of one group form up separately, and forget the units that they were to pick up', () => {
   seaFrom(80);
   const tanks = group(5, 'TANK', 20);
   const ships = group(2, 'DESTROYER', 120);
@@ -240,7 +240,7 @@ test('tanks and ships of one group form up separately, and forget whom they were
   assert.ok(mixed.every((unit) => unit.order.playerOrder && unit.order.loadTargets === null));
 });
 
-test('of three hundred tanks the first is off at once and the last within half a second', () => {
+test('when 300 tanks are sent off, the first one starts at once and the last one within half a second', () => {
   const tanks = group(300, 'TANK', 20);
   const heading = tanks[0].facingAngle;
   issueMoveFormation(tanks, 60 * TILE, 60 * TILE, true);
@@ -251,7 +251,7 @@ test('of three hundred tanks the first is off at once and the last within half a
   assert.equal(tanks.filter((tank) => tank.path.length === 0).length, 0);
 });
 
-test('an aircraft that is sent or patrols beyond the edge turns back just inside it', () => {
+test('an aircraft that is sent or patrols beyond the edge of the map stays just inside it', () => {
   const gunship = makeUnit('GUNSHIP', 3, 500, 'player');
   issueMove(gunship, 9000, -50);
   assert.deepEqual(gunship.path, [{ x: ground.WORLD_W - 8, y: 8 }]);

@@ -30,11 +30,11 @@ function finishedBunker(tx: number, ty: number) {
 }
 
 for (const [way, corners] of [
-  ['in one go', [6]],
+  ['directly', [6]],
   // The first waypoint is so near that the Scouts crowd there.
-  ['leg by leg', [34, 6]],
+  ['through a waypoint', [34, 6]],
 ] as const) {
-  test(`six Scouts that are called away from twelve Tanks ${way} mostly live`, () => {
+  test(`most of six Scouts survive when they retreat from twelve Tanks ${way}`, () => {
     meadow();
     const tanks = column(12, 'TANK', 40, 20, 'enemy');
     const scouts = column(6, 'SCOUT', 36, 23, 'player');
@@ -49,7 +49,7 @@ for (const [way, corners] of [
   });
 }
 
-test('a march that is surprised answers fire, and goes on afterwards', () => {
+test('a moving tank that meets an enemy fights it, and then goes on to its destination', () => {
   meadow();
   const [tank] = column(1, 'TANK', 10, 30, 'player');
   const [scout] = column(1, 'SCOUT', 30, 32, 'enemy');
@@ -63,7 +63,7 @@ test('a march that is surprised answers fire, and goes on afterwards', () => {
   assert.ok(Math.abs(tank.x - 50 * TILE) < TILE, `${tank.x}`);
 });
 
-test('a tank sent on patrol from its march fights the enemies that it meets', () => {
+test('a moving tank that is sent on patrol fights the enemies that it meets', () => {
   meadow();
   const [tank] = column(1, 'TANK', 10, 20, 'player');
   const [radar] = column(1, 'MOBILE_RADAR', 26, 24, 'enemy');
@@ -74,7 +74,7 @@ test('a tank sent on patrol from its march fights the enemies that it meets', ()
   assert.ok(radar.dead);
 });
 
-test('four soldiers who fight are inside their bunker within 15 s', () => {
+test('four soldiers who are ordered into a bunker during a fight are inside within 15 s', () => {
   meadow();
   const bunker = finishedBunker(20, 20);
   const soldiers = column(4, 'INFANTRY', 28, 20, 'player');
@@ -86,7 +86,7 @@ test('four soldiers who fight are inside their bunker within 15 s', () => {
   assert.equal(bunker.garrisoned?.length, 4);
 });
 
-test('soldiers on the march wait for the transport that is sent for them, and it flies past a foe', () => {
+test('moving soldiers stop for the transport that is sent to load them, and it flies past an enemy without fighting', () => {
   meadow();
   const soldiers = column(4, 'INFANTRY', 40, 20, 'player');
   const [transport] = column(1, 'THUNDERHAWK', 8, 20, 'player');
@@ -97,7 +97,7 @@ test('soldiers on the march wait for the transport that is sent for them, and it
   carryOut({ action: 'THAWK_LOAD', hawkId: transport.id, unitIds: ids(soldiers), loadType: 'infantry' }, 'player');
   play(20);
   assert.equal(transport.cargo?.length, 4);
-  // Set down elsewhere, they don't walk back to where they waited.
+  // The soldiers get out elsewhere and don't walk back to where they waited.
   move([transport], 40, 50);
   play(15);
   carryOut({ action: 'THAWK_UNLOAD', hawkId: transport.id }, 'player');
@@ -105,7 +105,7 @@ test('soldiers on the march wait for the transport that is sent for them, and it
   for (const { y } of soldiers) assert.ok(y > 45 * TILE, `${y / TILE}`);
 });
 
-test('STOP takes back the order to get in, or to fetch somebody', () => {
+test('STOP cancels a soldier’s order to enter a bunker, and a transport’s order to load a soldier', () => {
   meadow();
   const bunker = finishedBunker(20, 20);
   const [soldier, passenger] = column(2, 'INFANTRY', 30, 20, 'player');
@@ -115,7 +115,7 @@ test('STOP takes back the order to get in, or to fetch somebody', () => {
   play(0.5);
   const unitIds = [soldier.id, transport.id];
   carryOut({ action: 'STOP', unitIds }, 'player');
-  // Both are then sent to where the soldiers would have got in.
+  // Now the soldier goes to the bunker and the transport to its passenger, but neither soldier gets in.
   const beside = { wx: 23.2 * TILE, wy: 21 * TILE };
   carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [soldier.id], ...beside }, 'player');
   const { x: wx, y: wy } = passenger;
@@ -135,7 +135,7 @@ for (const [type, action] of [
   ['MOBILE_RADAR', 'RADAR_DEPLOY'],
   ['SUBMARINE', 'SUB_DIVE'],
 ] as const) {
-  test(`${type} on its way stays where it is told to deploy or dive, and then takes every leg that it is given`, () => {
+  test(`a moving ${type} stops to deploy or dive, and then follows the waypoints that it got meanwhile`, () => {
     openField(() => (type === 'SUBMARINE' ? T_WATER : T_GRASS));
     const [unit] = column(1, type, 10, 10, 'player');
     const unitIds = [unit.id];
@@ -156,12 +156,12 @@ for (const [type, action] of [
     for (const [tx, ty] of CORNERS) {
       const isThere = () => Math.hypot(unit.x - tx * TILE, unit.y - ty * TILE) < 1.6 * TILE;
       for (let second = 0; second < 30 && !isThere(); second++) play(1);
-      assert.ok(isThere(), `it comes by ${tx}, ${ty}`);
+      assert.ok(isThere(), `it reaches ${tx}, ${ty}`);
     }
   });
 }
 
-test('twenty tanks pass a deployed launcher in a lane, and hardly carry it along', () => {
+test('twenty tanks get past a deployed launcher on a narrow strip of land, and hardly push it along', () => {
   openField((_, ty) => (ty >= 30 && ty < 34 ? T_GRASS : T_WATER));
   const [launcher] = column(1, 'SCUD', 30, 32, 'player');
   carryOut({ action: 'SCUD_DEPLOY', unitIds: [launcher.id], deploy: true }, 'player');

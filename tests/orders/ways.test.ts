@@ -28,7 +28,7 @@ const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to
   ['TANK', 12, 'WAYPOINT', 50, false],
   ['TANK', 12, 'ATTACK', 37, false],
   ['TANK', 12, 'MOVE', 28, false],
-  // The tank goes to its shore, but isn't sent there again.
+  // From tile 12 the tank can go to the shore. At tile 19 it stands there already, so the order is refused.
   ['TANK', 12, 'MOVE', 23, true],
   ['TANK', 19, 'MOVE', 23, false],
   // The tank would hardly move between the ends of this patrol.
@@ -45,7 +45,7 @@ const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to
 ];
 
 for (const isHost of [true, false]) {
-  test(`${isHost ? 'a player' : 'a guest'} is told once when no unit has a way, and a unit without one stays idle`, () => {
+  test(`${isHost ? 'a player' : 'a guest'} is told when no unit can reach the goal, and units that can’t reach it stay idle`, () => {
     Object.assign(match, { isMultiplayer: !isHost, isHost });
     for (const [who, from, action, to, hasWay] of ORDERS) {
       const unit = unitAt(who, from);
@@ -62,7 +62,7 @@ for (const isHost of [true, false]) {
   });
 }
 
-test('in peace time attacks across the border are refused, but a unit in range may wait for the end', () => {
+test('in peace time an attack across the border is refused, unless the target is already in range', () => {
   openField(() => T_GRASS);
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
@@ -81,7 +81,7 @@ test('in peace time attacks across the border are refused, but a unit in range m
   }
 });
 
-test('a rally point must be where some unit of the factory can go, or unexplored', () => {
+test('a rally point must be unexplored, or within reach of some unit that the factory makes', () => {
   const none = 'No way there';
   const cases: [factory: BuildingType, inland: string, atSea: string, beyond: string][] = [
     ['BARRACKS', '', none, none],
@@ -104,14 +104,14 @@ test('a rally point must be where some unit of the factory can go, or unexplored
   }
 });
 
-test('units sent into the dark go as far as their shore, and no message gives it away', () => {
+test('units sent to an unexplored place beyond the sea go to the shore, and no message reveals the sea', () => {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   const tank = unitAt('TANK', 5);
   assert.deepEqual(giveOrder({ action: 'MOVE', unitIds: [tank.id], ...placeAt(50) }).taken, [tank.id]);
   play(20);
   assert.ok(Math.abs(tank.x / TILE - 19.5) < 1, `${tank.x / TILE}`);
 
-  // Nor does a group give it away when some units get there and some stand on their shore already.
+  // A group doesn't reveal the sea either: all units accept the order, even the tank that is at the shore already.
   const group = [tank, unitAt('TANK', 5), unitAt('DESTROYER', 22), unitAt('HELICOPTER', 5)];
   const unitIds = group.map(({ id }) => id);
   assert.deepEqual(new Set(giveOrder({ action: 'MOVE', unitIds, ...placeAt(50) }).taken), new Set(unitIds));
@@ -145,7 +145,7 @@ test('soldiers who wait for a transport or are aboard can be told where to go on
   }
 });
 
-test('a guest, too, can tell waiting soldiers where to go, though no snapshot shows that they wait', () => {
+test('a guest can also send waypoints to soldiers who wait for a transport, though no snapshot shows that they wait', () => {
   Object.assign(match, { isMultiplayer: true, isHost: false });
   const [hawk, soldier] = [unitAt('THUNDERHAWK', 2), unitAt('INFANTRY', 12)];
   const unitIds = [soldier.id];
@@ -154,7 +154,7 @@ test('a guest, too, can tell waiting soldiers where to go, though no snapshot sh
   assert.deepEqual(giveOrder({ ...leg, unitIds, ...placeAt(50) }).taken, unitIds);
 });
 
-test('of a group on a narrow strait nobody stays behind because his place lies beyond it', () => {
+test('no tank of a group sent to a narrow strait stays behind, even if its place in the group lies beyond the water', () => {
   openField((tx) => (tx === 30 || tx === 31 ? T_WATER : T_GRASS));
   const tanks = Array.from({ length: 30 }, (_, i) =>
     makeUnit('TANK', (6 + (i % 5) * 1.2) * TILE, (20 + Math.floor(i / 5) * 1.2) * TILE, 'player'),
@@ -164,7 +164,7 @@ test('of a group on a narrow strait nobody stays behind because his place lies b
   for (const { x } of tanks) assert.ok(x > 20 * TILE, `${x / TILE}`);
 });
 
-test('a unit without a weapon for a target says so and goes on with what it did', () => {
+test('a unit without a weapon for a target says so, and continues its previous order', () => {
   const against = (type: UnitType, targetTx: number, ...units: Unit[]) => {
     const { id: targetId } = makeUnit(type, (targetTx + 0.5) * TILE, 30.5 * TILE, 'enemy');
     const { taken, refusal } = giveOrder({ action: 'ATTACK', unitIds: units.map(({ id }) => id), targetId });
@@ -181,7 +181,7 @@ test('a unit without a weapon for a target says so and goes on with what it did'
   assert.deepEqual(against('DESTROYER', 28, boat), [boat.id]);
 });
 
-test('a launcher that is sent to attack says what it waits for', () => {
+test('a launcher that is ordered to attack says why it can’t fire yet', () => {
   const [scud, near, far] = [unitAt('SCUD', 2), unitAt('TANK', 15), makeUnit('TANK', 100, 2000, 'enemy')];
   near.side = 'enemy';
   const attack = ({ id: targetId }: Unit) => giveOrder({ action: 'ATTACK', unitIds: [scud.id], targetId }).note?.text;

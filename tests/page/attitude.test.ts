@@ -8,7 +8,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-/** Flies on, turning and moving at these shares of the type's full rates; answers what the last `tick` did. */
+/** Flies at these shares of the type's full turn rate and speed. Returns the result of the last `tick`. */
 function fly<Answer>(e: Unit, seconds: number, tick: (e: Unit) => Answer, { turn = 0, speed = 0 }): Answer {
   const { def } = e;
   let answer = tick(e);
@@ -21,7 +21,7 @@ function fly<Answer>(e: Unit, seconds: number, tick: (e: Unit) => Answer, { turn
   return answer;
 }
 
-test('aircraft bank into their turns as far as their type leans', () => {
+test('each type of aircraft banks into its turns by its own angle', () => {
   const cases: [type: UnitType, tick: (e: Unit) => number, turn: number, bank: number][] = [
     ['RAPIER', jetBankTick, 1, 0.6],
     ['FIGHTER', jetBankTick, -3, -0.6],
@@ -37,7 +37,7 @@ test('aircraft bank into their turns as far as their type leans', () => {
   }
 });
 
-test('a landed jet is level at once, an early-warning aircraft a moment later; a pause holds both', () => {
+test('a jet keeps its bank in a pause and is level at once when it lands, an AWACS a moment later', () => {
   const jet = makeUnit('RAPIER', 900, 900, 'player');
   const awacs = makeUnit('AWACS', 900, 900, 'player');
   const bank = fly(jet, 2, jetBankTick, { turn: 1 });
@@ -53,7 +53,7 @@ test('helicopters drop their nose to gather speed, and the tiltrotor swings its 
   const gunship = makeUnit('GUNSHIP', 900, 900, 'player');
   assert.ok(fly(gunship, 0.5, heliAttitudeTick, { speed: 1 }).pitch > 0.1);
   assert.ok(Math.abs(fly(gunship, 5, heliAttitudeTick, { speed: 1 }).pitch - 0.1) < 0.005);
-  assert.ok(fly(gunship, 0.6, heliAttitudeTick, {}).pitch < 0, 'braking lifts it');
+  assert.ok(fly(gunship, 0.6, heliAttitudeTick, {}).pitch < 0, 'braking lifts the nose');
 
   const hawk = makeUnit('THUNDERHAWK', 900, 900, 'player');
   assert.equal(fly(hawk, 3, heliAttitudeTick, { speed: 0.25 }).tilt, 0);

@@ -15,7 +15,7 @@ beforeEach(() => {
   hooks.playUI = (tone) => heard.push(tone);
 });
 
-/** What the player sees and hears of a hit at this moment. */
+/** What the player sees and hears when a hit leaves the building with this `share` of its hit points. */
 function hit(
   at: number,
   building: ReturnType<typeof makeBuilding>,
@@ -34,19 +34,19 @@ test('steady fire on one spot warns once in 20 seconds, an ally’s fire never',
   assert.equal(hit(1, near, 0.9, 'player3'), '');
   const warning = '⚠ BASE UNDER ATTACK — Barracks! baseattack';
   assert.equal(hit(1, near, 0.9, 'player2'), warning);
-  assert.equal(hit(3, far), '', 'too soon after the last one');
-  assert.equal(alerts.lastAlertX, far.x, 'but the camera jumps there');
+  assert.equal(hit(3, far), '', 'too soon after the last alert');
+  assert.equal(alerts.lastAlertX, far.x, 'but the key for the last alert leads there');
   assert.match(hit(5, far), /Radar/);
   assert.equal(hit(20, near), '');
   assert.equal(hit(22, near), warning);
 });
 
-test('the Command Center warns by its damage, at most every 5 seconds', () => {
+test('the warnings for a Command Center depend on its damage, and come at most every 5 seconds', () => {
   const centre = makeBuilding('COMMAND_CENTER', 10, 10, 'player');
   assert.equal(hit(1, centre, 0.7), '⚠ COMMAND CENTER UNDER ATTACK! baseattack');
   assert.deepEqual([hit(3, centre, 0.55), hit(5, centre, 0.25)], ['', '']);
   const critical = '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!';
-  assert.equal(hit(7, centre, 0.25), critical, 'the tone of the first alert still counts');
+  assert.equal(hit(7, centre, 0.25), critical, 'so soon after the first alert, there is no tone');
   clock.alertTimer = 0;
   assert.equal(hit(13, centre, 0.2), `${critical} alert`);
 });

@@ -24,7 +24,7 @@ test('the walker is drawn with its barrels where its shots start', () => {
   });
 });
 
-test('a walking Bastion leaves left and right footprints in turn, and none when it only sets off', () => {
+test('a walking Bastion leaves left and right footprints in turn, but none at the moment when it starts to walk', () => {
   const walker = makeUnit('BASTION', 1000, 1000, 'player');
   walker.facingAngle = 0;
   const walk = (steps: number) => {

@@ -38,13 +38,13 @@ test('a cheat works for the side that used it, not for the player at this machin
   assert.deepEqual([...selection.selectedIds], [field.entities.at(-1)!.id]);
 });
 
-test('the notice of a cheat is worded by the reader’s own game, and nonsense gives none', () => {
+test('each player’s own game writes the text that announces a cheat, and invalid data gives no text', () => {
   getSlot('player2')!.name = '<b>"Ann" & the very long name';
   const cases: [cheat: unknown, arg: unknown, said: string | null][] = [
     ['oil', 499.6, 'added 500 oil'],
     ['oil', -20, 'removed 20 oil'],
     ['oil', 'much', null],
-    // This one can't be turned into text.
+    // This value can't be converted to a string.
     ['oil', [{ toString: 1 }], null],
     ['spawn', { type: 'BOMBER' }, 'spawned a B-1'],
     ['spawn', { type: 'toString' }, null],

@@ -23,7 +23,7 @@ function measure(): GroundFields {
   return step.value;
 }
 
-test('the sea deepens evenly round an islet, and its foam is one closed ring drawn by the water', () => {
+test('the sea deepens evenly around an islet, and the foam is a closed ring on water tiles', () => {
   layLand((tx, ty) => tx === 10 && ty === 10);
   const { waterDist, shoreDist } = measure();
   const depths = [waterDist[10 * SIZE + 11], waterDist[11 * SIZE + 11], waterDist[11 * SIZE + 12], waterDist[0]];
@@ -45,7 +45,7 @@ test('the sea deepens evenly round an islet, and its foam is one closed ring dra
   assert.ok([...ends.values()].every((count) => count === 2));
 });
 
-test('a straight coast stays where its tiles end, with foam just off it', () => {
+test('a straight coast lies exactly on the edge of its tiles, and its foam just off it', () => {
   layLand((tx) => tx < 10);
   const { shoreDist } = measure();
   const row = (SIZE / 2) * SUB * SIZE * SUB;

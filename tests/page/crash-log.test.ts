@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { crashLogPrune } from '../../src/page/diagnostics/crash-log';
 
-test('the crash log forgets what is old or of another build', () => {
+test('the crash log drops entries that are old or come from another build', () => {
   const now = Date.parse('2026-12-21T12:00:00.000Z');
   const entry = (message: string, daysOld: number, version = '2') => {
     const time = new Date(now - daysOld * 86_400_000).toISOString();

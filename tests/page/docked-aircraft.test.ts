@@ -10,7 +10,7 @@ import { liftOff } from '../../src/page/drawing/units/aircraft';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 import { emptyWorld } from '../world/fixture';
 
-test('aircraft are small on the ground, and grow and part from their shadow as they lift off', () => {
+test('aircraft are drawn small on the ground; as they lift off, they grow and their shadow moves away', () => {
   emptyWorld();
   fog.fogMap = new Uint8Array(160 * 160).fill(2);
   debug.lodEnabled = false;

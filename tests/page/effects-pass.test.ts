@@ -7,7 +7,7 @@ import { field, fog, ground, view } from '../../src/match/world/state';
 import { drawEffects } from '../../src/page/drawing/effects/pass';
 import { surface } from '../../src/page/drawing/surface';
 
-/** Where lines begin and the middles of pictures, as "x,y" of the view. */
+/** Where each line starts and where the middle of each picture lies, as "x,y" in the view. */
 let starts: string[] = [];
 let onPicture = () => {};
 
@@ -61,7 +61,7 @@ test('blurs work again after a painter has failed', () => {
   spawnEffect('shockwave', 700, 400)!.age = 0.1;
   onPicture = () => {
     surface.ctx.shadowBlur = 5;
-    assert.equal(surface.ctx.shadowBlur, 0, 'no effect casts a blur');
+    assert.equal(surface.ctx.shadowBlur, 0, 'effects are drawn without blur');
     throw new Error('broken');
   };
   assert.throws(drawEffects, /broken/);

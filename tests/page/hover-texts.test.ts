@@ -12,7 +12,7 @@ beforeEach(() => {
   clock.localEliminated = false;
 });
 
-test('a disabled build button names every reason, and when there is enough oil', () => {
+test('a disabled build button gives every reason, and how long it takes until there is enough oil', () => {
   const first = makeBuilding('TECH_CENTER', 10, 10, 'player');
   setOil('player', 5000);
   assert.deepEqual(buildBlockers('TECH_CENTER'), ['Limit 1/1']);
@@ -30,12 +30,12 @@ test('a disabled build button names every reason, and when there is enough oil',
   ]);
 });
 
-test('the tooltip of an upgrade counts the side’s research in, and lists only what changes', () => {
+test('the tooltip of an upgrade includes the effects of research, and lists only values that change', () => {
   const rows = (html: string) =>
     [...html.matchAll(/tt-label">([^<]+).*?tt-cur">([^<]+).*?tt-new">([^<]+)/g)].map((row) => row.slice(1));
   sides.techResearch.player.derrickBoost = 2;
   assert.deepEqual(rows(getUpgradeTooltip('OIL_DERRICK', 1)), [['Income', '12/s', '23/s']]);
-  // Level 3 shoots no further than level 2.
+  // Levels 2 and 3 have the same range, so the range isn't listed.
   assert.deepEqual(rows(getUpgradeTooltip('GUN_TURRET', 2)), [['Shots', '2×', '3×']]);
   assert.equal(getUpgradeTooltip('BARRACKS', 1), '');
 });

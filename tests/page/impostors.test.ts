@@ -16,7 +16,7 @@ import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 
-/** A surface that takes every call; a picture read back from it is empty. */
+/** A canvas context that accepts every call. Pixels that are read from it are empty. */
 const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
   get: (kept, name) => {
     if (name === 'getImageData') return (_x: number, _y: number, w: number, h: number) => ({ data: emptyPixels(w, h) });
@@ -61,10 +61,10 @@ test('taking a picture changes nothing in the match, even when the painter fails
   assert.equal(surface.isBaking, false);
 });
 
-test('a kept picture replaces the drawing only where nobody notices', () => {
+test('a cached picture replaces the full drawing only where the player can’t see a difference', () => {
   const cases: [what: string, make: () => Entity, zoom: number, isCached: boolean][] = [
-    ['a tiny drone at the last zoom', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.6, true],
-    ['that drone from closer', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.61, false],
+    ['a tiny drone at zoom 1.6', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.6, true],
+    ['a tiny drone at zoom 1.61', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.61, false],
     ['a ship at full size', () => makeUnit('DESTROYER', 1200, 1200, 'player'), 1, false],
     ['a building at full size', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1, true],
     ['a building from closer', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1.01, false],
@@ -88,7 +88,7 @@ function damaged(share: number): Building {
   return Object.assign(barracks, { hp: barracks.maxHp * share });
 }
 
-test('one type is measured a frame, the next one waits', () => {
+test('only one new type of unit is measured per frame, and the next one waits', () => {
   const [first, second] = [makeUnit('INFANTRY', 1200, 1200, 'player'), makeUnit('SNIPER', 1200, 1200, 'player')];
   clock.animTick++;
   assert.deepEqual([lodTryDraw(first), lodTryDraw(second)], [true, false]);
@@ -96,7 +96,7 @@ test('one type is measured a frame, the next one waits', () => {
   assert.deepEqual([lodTryDraw(first), lodTryDraw(second)], [true, true]);
 });
 
-/** Makes the pixels of pictures depend on every number that was drawn with, as in real ones. */
+/** Makes the pixels of a picture depend on every number that was passed to its canvas, as in a real picture. */
 function makePicturesTell(): void {
   const createElement = () => {
     let drawn = 1;
@@ -160,7 +160,7 @@ test('a building that was out of view for some seconds is not shown with its old
   assert.equal(countPictures(1 / 60), 4);
 });
 
-test('a repair that begins while a sandbox’s time stands still shows at once', (t) => {
+test('when a repair begins in a frozen sandbox, the building is painted anew at once', (t) => {
   const painter = BUILDING_PAINTERS.BARRACKS;
   t.after(() => {
     grid.scale = 0;
@@ -210,7 +210,7 @@ test('a building’s new picture replaces only pictures of buildings, the longes
   const airfield = makeBuilding('AIRFIELD', 40, 40, 'player');
   const take = (e: Entity, key: string) => lodTouch(lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
   take(soldier, 'soldier');
-  // 64 MB hold 179 of them.
+  // 64 MB hold 179 pictures of an airfield.
   for (let i = 0; i < 179; i++) take(airfield, `airfield ${i}`);
   lodTouch(cachedPicture('airfield 0')!, 'airfield 0');
   take(airfield, 'one more');
@@ -218,23 +218,23 @@ test('a building’s new picture replaces only pictures of buildings, the longes
   assert.deepEqual(kept, ['soldier', 'airfield 0', 'airfield 2', 'one more']);
 });
 
-test('a unit is drawn from the view nearest to its heading', () => {
+test('a unit is drawn with the picture whose heading is nearest to its own', () => {
   const cases = [
     ['TANK', 0.4, 1],
     ['TANK', -0.1, 0],
     ['TANK', 6.2, 0],
     ['BASTION', 0.4, 1],
-    // Up and to the right.
+    // Facing up and to the right.
     ['DEER', -1.5, 0],
     ['DEER', 1.7, 1],
-    // Down and to the left, with his weapon in the other hand than down and to the right.
+    // Facing down and to the left, a soldier has the weapon in the other hand than facing down and to the right.
     ['INFANTRY', 2, 2],
     ['INFANTRY', 1, 1],
   ] as const;
   for (const [type, facingAngle, view] of cases) assert.equal(lodFacingBucket({ type, facingAngle }), view);
 });
 
-test('a unit that keeps its heading is drawn from copies of its pictures that are already turned', async (t) => {
+test('a unit that keeps its heading is drawn with copies of its picture that are already turned', async (t) => {
   t.after(() => Object.assign(grid, { scale: 0 }));
   grid.scale = 1;
   let taken = 0;
@@ -258,7 +258,7 @@ test('a unit that keeps its heading is drawn from copies of its pictures that ar
   assert.equal(await shows(next, 2.01), 0);
 });
 
-test('a picture that was cropped keeps its corners when it is turned', async (t) => {
+test('the turned copy of a cropped picture is large enough for its corners', async (t) => {
   t.after(() => Object.assign(grid, { scale: 0 }));
   grid.scale = 1;
   const sizes: number[][] = [];

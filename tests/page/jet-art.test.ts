@@ -14,7 +14,7 @@ import { shedParts } from '../../src/page/drawing/units/aircraft';
 
 const team = SLOT_COLORS[0];
 
-/** A page on which pictures can be taken; `cut` makes them. */
+/** Gives the test fake canvases, whose finished pictures come from `cut`. */
 function standInPage(t: TestContext, cut: () => unknown): void {
   const surface = { getContext: () => surface, reset() {}, translate() {}, scale() {}, drawImage() {} };
   const page = globalThis as Record<string, unknown>;
@@ -28,7 +28,7 @@ function standInPage(t: TestContext, cut: () => unknown): void {
   });
 }
 
-test('many aircraft that come into view at once cost only a few pictures a frame, and none twice', (t) => {
+test('when many aircraft come into view at once, only a few pictures are made per frame, and none twice', (t) => {
   standInPage(t, () => ({ width: 1, height: 1, close() {} }));
   let now = 0;
   t.mock.method(performance, 'now', () => now);
@@ -56,9 +56,9 @@ test('many aircraft that come into view at once cost only a few pictures a frame
   assert.equal(shown?.heading, 31 * step, 'the nearest heading');
 });
 
-test('when the memory for pictures is full, the longest unused go, and are made again when needed', (t) => {
+test('when the memory for pictures is full, the longest unused ones are dropped, and made again when needed', (t) => {
   let open = 0;
-  // 32 such pictures fill the memory for them.
+  // 32 pictures of this size fill the memory for pictures.
   standInPage(t, () => {
     open++;
     return { width: 1024, height: 1024, close: () => open-- };
@@ -78,7 +78,7 @@ test('when the memory for pictures is full, the longest unused go, and are made 
   }
   const before = taken;
   assert.equal(show(0, 5, 200)?.heading, 5 * step);
-  assert.equal(taken, before, 'what is always in view stays');
+  assert.equal(taken, before, 'a picture that is always in view stays');
   assert.ok(show(1, 5, 201));
   assert.equal(taken, before + 1);
 });
@@ -106,7 +106,7 @@ test('a falling jet is drawn without the parts that it throws off', () => {
   }
 });
 
-test('a fighter’s rail is drawn empty after a shot until its next missile slides on, each by itself', () => {
+test('after a shot, a fighter’s rail is drawn empty until the next missile slides on, each rail by itself', () => {
   const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
   const cases: [what: string, ammo: number | undefined, fired: Fields['f6Rail'], now: number, fills: number[]][] = [
     ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],

@@ -22,7 +22,7 @@ function storeKeybinds(text: string): void {
   Object.defineProperty(globalThis, 'localStorage', { value: { getItem: () => text }, configurable: true });
 }
 
-test('a stored key that makes no sense costs its own action only', () => {
+test('an invalid stored key resets only its own action', () => {
   storeKeybinds(
     '{"deploy":"Ctrl + F","kill":"","panUp":"arrowup","hold":1,"stop":"ctrl+5","rtb":"meta+c","__proto__":"x","fly":"y"}',
   );
@@ -62,7 +62,7 @@ test('a key binding has one form, however it was written', () => {
   assert.ok(reservedBindingReason('!', 'Digit1'));
 });
 
-test('a key also works with Shift unless an action is bound to both, but not with other modifiers', () => {
+test('a key also works with Shift, unless Shift and that key are bound to another action, but with no other modifier', () => {
   const backspace = keyDown('Backspace', { shiftKey: true });
   assert.ok(keyIs(backspace, 'jumpAlert'));
   assert.ok(!keyIs(keyDown('h', { ctrlKey: true }), 'hold'));

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseHostPort } from '../../src/page/menus/lan-scan';
 
-test('an address is read however it was copied, and refused when no socket would take it', () => {
+test('an address is read in every usual form, and refused when no socket could connect to it', () => {
   const cases: [typed: string, read: string | null][] = [
     ['192.168.1.5', '192.168.1.5 8080'],
     [' WS://192.168.1.5:9090/ ', '192.168.1.5 9090'],

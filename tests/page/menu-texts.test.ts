@@ -4,7 +4,7 @@ import { openingSlots } from '../../src/match/world/seats';
 import { CHANGELOG } from '../../src/page/menus/changelog';
 import { menuLatestNews, menuMatchSummary, menuSplitLabel, menuSwitchState } from '../../src/page/menus/menu-texts';
 
-test('a setting button reads as label, value and switch', () => {
+test('the text of a setting button is split into a label, a value and the state of a switch', () => {
   const cases: [id: string, text: string, k: string, v: string, state: string][] = [
     ['btn-oil-rich', 'OIL RICH: ON', 'Oil rich', 'ON', 'on'],
     ['btn-double-income-host', '2X INCOME: OFF', '2x income', 'OFF', 'off'],

@@ -41,7 +41,7 @@ const press = (key: string) => giveOrderByKey(keyDown(key));
 const click = (x: number, y: number) => pressArmed({ x, y }, false);
 const route = () => (hand.armed?.kind === 'mission' ? hand.armed.waypoints : null);
 
-test('a route has at most eight waypoints, and F sends those of the picked aircraft that are ready', () => {
+test('a route has at most eight waypoints, and F sends only picked aircraft that are ready', () => {
   const base = airfield();
   const [ready, thirsty, resting] = park(base, 'FIGHTER', 'FIGHTER', 'RAPIER') as [Aircraft, Aircraft, Aircraft];
   thirsty.flight.fuel = 10;
@@ -98,7 +98,7 @@ test('one click sets the Air Operation of all selected airfields, and names the 
   assert.deepEqual(toasts[1], 'Out of fuel reach for the F-6 Multi: it stays home');
 });
 
-test('STRIKE AT sends the whole wing except aircraft that would have to turn back', () => {
+test('STRIKE AT sends the whole air wing except aircraft without ammunition', () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 2000, 2000, 'player');
   const [fit, , empty] = park(carrier, 'FIGHTER', 'RAPIER', 'FIGHTER') as [Aircraft, Aircraft, Aircraft];
   empty.ammo = 0;
@@ -115,7 +115,7 @@ test('Ctrl and the wheel set the distance between a group’s bombs, but do noth
   arm({ kind: 'salvo', shooterIds: bombers.map(({ id }) => id) });
   const wheel = (deltaY: number) =>
     strikeSpreadWheel({ ctrlKey: true, deltaY, deltaMode: 0, timeStamp: 0 } as WheelEvent);
-  assert.equal(wheel(100), false, 'a pinch zooms');
+  assert.equal(wheel(100), false, 'a pinch on a trackpad zooms');
   pointer.strikeCtrlHeld = true;
   assert.ok(wheel(100));
   assert.equal(strikeSpread.now.toFixed(1), '1.1');

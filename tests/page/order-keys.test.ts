@@ -25,7 +25,7 @@ function press(key: string): boolean {
   return giveOrderByKey(keyDown(key));
 }
 
-test('R repairs all damaged buildings, pressed again it stops, and without damage it does nothing', () => {
+test('R repairs all selected damaged buildings, a second press stops the repairs, and without damage R does nothing', () => {
   const [first, second] = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('BARRACKS', 20, 10, 'player')];
   select(first, second);
   assert.equal(press('r'), false);
@@ -70,7 +70,7 @@ test('with little oil, the lowest levels are upgraded first', () => {
   const spent = 1e6 - getOil('player');
 
   for (const plant of plants) plant.upgrading = false;
-  // One unit of oil short of all three.
+  // One unit of oil less than all three upgrades cost.
   setOil('player', spent - 1);
   assert.ok(press('u'));
   assert.deepEqual(
@@ -83,7 +83,7 @@ test('with little oil, the lowest levels are upgraded first', () => {
   assert.deepEqual(toasts, ['Not enough oil to upgrade']);
 });
 
-test('F aims loaded bombers before anything else, and packs up launchers only when all have finished', () => {
+test('F first aims loaded bombers, and packs up deployed launchers only when no other is still deploying', () => {
   const bomber = makeUnit('B2', 500, 500, 'player');
   const scud = makeUnit('SCUD', 700, 500, 'player');
   const second = makeUnit('SCUD', 800, 500, 'player');
@@ -107,13 +107,13 @@ test('F aims loaded bombers before anything else, and packs up launchers only wh
   scud.deployPhase = null;
   scud.deployed = true;
   press('f');
-  assert.equal(scud.deployPhase, null, 'the second is still on its way up');
+  assert.equal(scud.deployPhase, null, 'the second is still deploying');
   second.deployPhase = null;
   press('f');
   assert.deepEqual([scud.deployPhase, second.deployPhase], ['retracting', null]);
 });
 
-test('a diving submarine ignores the dive key, and dead soldiers leave no order to place', () => {
+test('a submarine that is diving ignores the dive key, and a patrol that isn’t placed yet ends when its soldier dies', () => {
   const boat = makeUnit('SUBMARINE', 500, 500, 'player');
   select(boat);
   assert.deepEqual([press('v'), boat.subDivePhase, press('v'), boat.subDivePhase], [true, 'diving', true, 'diving']);
@@ -123,7 +123,7 @@ test('a diving submarine ignores the dive key, and dead soldiers leave no order 
   assert.deepEqual([press('Delete'), soldier.dead, selection.selectedIds.size, hand.armed], [false, true, 0, null]);
 });
 
-test('a build key gives an order instead while a selected unit can take that order', () => {
+test('a key that both builds and gives an order gives the order while a selected unit can take it', () => {
   const dog = makeUnit('ROBOT_DOG', 500, 500, 'player');
   const cases: [selected: Entity[], taken: boolean[]][] = [
     [[], [false, false, false]],
@@ -135,5 +135,5 @@ test('a build key gives an order instead while a selected unit can take that ord
     select(...selected);
     assert.deepEqual(['build.AIRFIELD', 'build.NUCLEAR_PLANT', 'build.BARRACKS'].map(isOrderKey), taken);
   }
-  assert.ok(!dog.dead, 'asking gives no order');
+  assert.ok(!dog.dead, '`isOrderKey` gives no order');
 });

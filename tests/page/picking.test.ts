@@ -27,7 +27,7 @@ function typesAt(...points: [x: number, y: number][]): (Entity['type'] | undefin
   return points.map(([x, y]) => getEntityAt(x, y)?.type);
 }
 
-test('a click finds a unit before a huge one beside it, and that before the building under it', () => {
+test('a click finds a normal unit before a huge one, and a huge one before the building under it', () => {
   const airfield = makeBuilding('AIRFIELD', 30, 30, 'player');
   makeUnit('SPIDER_ARTILLERY', airfield.x, airfield.y, 'player');
   makeUnit('MEGA_TANK', airfield.x + 50, airfield.y, 'player');
@@ -54,7 +54,7 @@ test('the mouse finds nothing that the fog hides, and on a drone it finds the ca
   assert.deepEqual(getEntitiesInRect(500, 500, 700, 700), []);
 });
 
-test('a selection box takes all that it touches, dragged from any corner', () => {
+test('a selection box selects everything that it touches, whichever corner the drag starts from', () => {
   const centre = makeBuilding('COMMAND_CENTER', 10, 10, 'player');
   const corner = { x: centre.x + centre.w / 2, y: centre.y + centre.h / 2 };
   makeUnit('INFANTRY', corner.x + 25, corner.y, 'player');
@@ -67,7 +67,7 @@ test('a selection box takes all that it touches, dragged from any corner', () =>
   );
 });
 
-test('a wall line is straight, starts at the press and knows what stands in its way', () => {
+test('a wall line is straight, starts where the mouse was pressed, and marks tiles where no wall can be built', () => {
   sides.slotOil.player = 500;
   const centre = makeBuilding('COMMAND_CENTER', 20, 20, 'player');
   const line = (tx: number, ty: number) => getWallDragLine(15, 10, tx, ty).map((tile) => [tile.tx, tile.ty]);

@@ -12,11 +12,11 @@ import { emptyWorld } from '../world/fixture';
 
 let drawnAt: number[] = [];
 
-/** Takes every call, and notes where something is put down. */
+/** A canvas context that accepts every call and notes the x position of each drawing. */
 const blind: unknown = new Proxy({} as Record<string | symbol, unknown>, {
   get: (kept, name) => {
     if (name === 'translate') return (x: number) => drawnAt.push(x);
-    // A turned view is painted without kept pictures.
+    // With this turned view, remains are painted directly and not copied from cached pictures.
     if (name === 'getTransform') return () => ({ a: 1, b: 1, c: 1, d: 1, e: 0, f: 0 });
     return name in kept ? kept[name] : () => blind;
   },
@@ -46,7 +46,7 @@ test('remains that lie on a bridge are drawn over its deck', () => {
   surface.bridgeTiles = [];
 });
 
-test('a dead soldier stays visible, however early his unit leaves the field', () => {
+test('a dead soldier is drawn among the remains as soon as his unit is no longer drawn', () => {
   const e = fallen(makeUnit('INFANTRY', 200, 200, 'player'));
   e.dead = true;
   field.remains = [{ kind: 'corpse', e, ci: 0, age: 3.9, life: 20 }];
@@ -55,14 +55,14 @@ test('a dead soldier stays visible, however early his unit leaves the field', ()
   assert.ok(isDrawn(200));
 });
 
-test('a deck and the fog over it end on the same whole pixels', () => {
+test('a bridge’s deck and the fog over it end on the same whole pixels', () => {
   const tile = 10 * 160 + 10;
   const boxes: number[][] = [];
   const note = (...box: number[]) => boxes.push(box.map((side) => side * grid.scale));
   surface.ctx = { ...surface.ctx, beginPath() {}, save() {}, clip() {}, restore() {}, rect: note } as never;
   surface.ctx.drawImage = (...args: unknown[]) => void note(...(args.slice(5) as number[]));
   Object.assign(surface, { bridgeTiles: [tile], bridgeOverlayCanvas: {}, bridgeAtlasCols: 1 });
-  // A tile in the dark beside one that is seen.
+  // The bridge's tile lies in the dark, and the tile beside it is visible.
   Object.assign(fog, { noFog: false, fogMap: new Uint8Array(160 * 160) });
   fog.fogMap![tile + 1] = FOG_VISIBLE;
   view.camZoom = grid.scale = 1.3;

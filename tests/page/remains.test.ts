@@ -11,12 +11,12 @@ import { surface } from '../../src/page/drawing/surface';
 
 type Canvas = { width: number; height: number };
 const canvases: Canvas[] = [];
-/** Pictures copied pixel by pixel onto the field since the last look. */
+/** Pictures of remains that the latest frame copied pixel by pixel. */
 let copied: Canvas[] = [];
-/** Where the view stands between two pixels. */
+/** The view's offset from whole pixels. */
 let shake = 0;
 
-/** A surface that takes every call and tells copies from painting by the transform that they need. */
+/** A canvas context that accepts every call. Pictures drawn without scaling are noted in `copied`. */
 function blindSurface(): CanvasRenderingContext2D {
   let isPixelForPixel = false;
   const kept: Record<string | symbol, unknown> = {

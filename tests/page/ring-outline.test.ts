@@ -19,7 +19,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
     arcs: [1],
   },
   {
-    what: 'one inside another, touching it',
+    what: 'a circle inside another, touching it',
     circles: [
       [0, 0, 100],
       [50, 0, 50],
@@ -27,7 +27,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
     arcs: [1],
   },
   {
-    what: 'two that only touch',
+    what: 'two circles that only touch',
     circles: [
       [0, 0, 50],
       [100, 0, 50],
@@ -35,7 +35,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
     arcs: [1, 1],
   },
   {
-    what: 'two that overlap',
+    what: 'two circles that overlap',
     circles: [
       [0, 0, 100],
       [150, 0, 100],
@@ -43,8 +43,8 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
     arcs: [4],
     fillet: 35,
   },
-  { what: 'a ring of eight with a hole', circles: around(8, 300, 140), arcs: [16, 16] },
-  { what: 'three through one point of the edge', circles: around(3, 100, 100), arcs: [6] },
+  { what: 'eight circles around a hole', circles: around(8, 300, 140), arcs: [16, 16] },
+  { what: 'three circles through one point', circles: around(3, 100, 100), arcs: [6] },
   {
     what: 'circles without a size',
     circles: [
@@ -56,7 +56,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
 ];
 
 for (const { what, circles, arcs, fillet } of CASES) {
-  test(`the outline of ${what}`, () => {
+  test(`the outline has the right arcs and no gaps: ${what}`, () => {
     const loops = mergedRingPath(circles, ringFillet)!;
     assert.deepEqual(
       loops.map((loop) => loop.length).sort((a, b) => b - a),

@@ -46,7 +46,7 @@ test('a falling tiltrotor is drawn without the parts that it throws off', () => 
   const facesWithout = (mask: number) =>
     litAirframe(CRUISING_TILTROTOR, { heading: 1, bank: 0, team: SLOT_COLORS[0], mask }).length;
   AIR_SIGNATURE_PARTS.THUNDERHAWK!.forEach((part, i) => {
-    // The gun is drawn beside the model.
+    // The gun is drawn separately and isn't a part of the model.
     if (part === 'chingun') return;
     assert.equal(CRUISING_TILTROTOR.parts[i], part);
     assert.ok(facesWithout(1 << i) < facesWithout(0), `there is no ${part}`);

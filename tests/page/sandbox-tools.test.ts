@@ -64,7 +64,7 @@ test('a dragged unit goes back unless the player drops it', () => {
   }
 });
 
-test('a click deletes one unit, a box all units in it, and a click that ends off the map none', () => {
+test('the delete tool removes one unit with a click, all units in a box, and none when the mouse is outside the map', () => {
   for (const x of [1000, 1100, 1200]) makeUnit('TANK', x, 1000, 'enemy');
   const drag = (from: Place, to: Place) => {
     press(from);
@@ -80,7 +80,7 @@ test('a click deletes one unit, a box all units in it, and a click that ends off
   assert.equal(drag({ x: 1300, y: 900 }, { x: 1000, y: 1100 }), 0);
 });
 
-test('Alt with a key takes up a tool, once for each press', () => {
+test('Alt with a tool’s key picks up that tool or puts it away, once for each press', () => {
   toolbox.lastType = null;
   const cases: [code: string, modifiers: object, isUsed: boolean, kind: string | undefined][] = [
     ['Digit3', { shiftKey: true }, true, 'strike'],

@@ -9,7 +9,7 @@ import { buildingLines } from '../../src/page/hud/building-lines';
 import { unitLines } from '../../src/page/hud/unit-lines';
 import { emptyWorld } from '../world/fixture';
 
-/* Each row: a type, what is special about the one selected, and the lines that tell it. */
+/* Each row: a type, the state of the selected unit or building, and the lines that the panel shows for it. */
 
 const UNITS: [UnitType, Fields, string[]][] = [
   ['TANK', {}, ['ATK: 45 | RNG: 3.0', 'SPD: 40 | LAND']],
@@ -37,12 +37,12 @@ const BUILDINGS: [BuildingType, Partial<Building>, string[]][] = [
   ['GUN_TURRET', { upgradeLevel: 3 }, ['ATK: 30×3 | RNG: 7 (Lv.3)']],
   ['MISSILE_LAUNCHER', { upgradeLevel: 3, attackTimer: 30 }, ['Missile: RELOADING 75% (30s)', 'Type: NUCLEAR (Lv.3)']],
   ['SAM_TOWER', { ammo: 7, ammoReloadTimer: 2.5 }, ['Missiles: 7/8 | RESTOCKING (6s)']],
-  // Its missiles are bought: without an order none is on its way.
+  // The player buys each missile, so nothing is restocked without an order.
   ['TACTICAL_LAUNCHER', { ammo: 3 }, ['Missiles: 3/10']],
   ['TACTICAL_LAUNCHER', { ammo: 3, ammoQueue: 1, ammoReloadTimer: 2 }, ['Missiles: 3/10 | RESTOCKING (4s)']],
 ];
 
-test('the selection panel tells the state of what is selected', () => {
+test('the selection panel shows the state of the selected unit or building', () => {
   emptyWorld();
   for (const [type, state, told] of UNITS) {
     const lines = unitLines(give(makeUnit(type, 100, 100, 'player'), state));
@@ -62,7 +62,7 @@ test('the selection panel tells the state of what is selected', () => {
   }
 });
 
-test('a Command Center says that the match is lost with it only where that is so', () => {
+test('the panel warns that the match is lost with the Command Center, but only in matches with that rule', () => {
   emptyWorld();
   const cases: [VictoryCondition, sandboxMode: boolean, string][] = [
     ['command', false, 'Headquarters. Lose it and the match is lost.'],

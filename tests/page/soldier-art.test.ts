@@ -19,7 +19,7 @@ test('a knocked-down soldier tips over at once, lies, and gets up at the end', (
   assert.equal(lean(0.5, 0), 0, 'a knockdown of unknown length leaves him standing');
 });
 
-test('a knee joins both bones on the side it bends to, and a foot out of reach straightens the leg', () => {
+test('a knee connects thigh and shin on the side that it bends to, and a foot out of reach straightens the leg', () => {
   for (const side of [1, -1]) {
     const { x, y } = solveKnee(0, 0, 0, 30, side, 20, 20);
     assert.ok(Math.abs(Math.hypot(x, y) - 20) < 1e-9);

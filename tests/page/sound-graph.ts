@@ -1,6 +1,6 @@
 import { audio } from '../../src/page/sound/audio';
 
-/** A value of the fake graph: it keeps the last one that it was told. */
+/** An audio parameter of the fake graph. It keeps the value that was set last. */
 class Param {
   value = 0;
   setValueAtTime(value: number) {
@@ -39,12 +39,12 @@ class FakeNode {
 /** Every source that was started and hasn't ended. */
 export const playing: FakeNode[] = [];
 
-/** Lets everything that plays come to its end. */
+/** Ends all sounds that are playing. */
 export function endSounds(): void {
   for (const source of playing.splice(0)) source.onended?.();
 }
 
-/** Gives the engine a sound graph whose clock the test sets: Node has none. */
+/** Gives the game a fake sound graph, since Node has none. The test sets its clock in the returned object. */
 export function fakeSoundGraph(): { currentTime: number } {
   const names = ['GainNode', 'BiquadFilterNode', 'StereoPannerNode', 'OscillatorNode', 'AudioBufferSourceNode'];
   for (const name of names) Object.assign(globalThis, { [name]: FakeNode });
@@ -55,7 +55,7 @@ export function fakeSoundGraph(): { currentTime: number } {
     }
     getChannelData = () => new Float32Array(this.length);
   };
-  // Without a studio no sound is mixed down, and each is heard in its layers.
+  // Without an `OfflineAudioContext`, sounds can't be mixed in advance, so each plays as separate layers.
   Object.assign(globalThis, { AudioBuffer, OfflineAudioContext: undefined });
   const audioCtx = { currentTime: 0, sampleRate: 100, state: 'running' };
   Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx), battle: new FakeNode(audioCtx) });

@@ -31,7 +31,7 @@ beforeEach(() => {
   lookFrom(1);
   endSounds();
   audio.audioMuted = false;
-  // After this time, no sound of the last test holds back another of its kind.
+  // A sound suppresses others of its kind for a moment. After 10 s, no sound of the last test does so any more.
   clock.currentTime += 10;
 });
 
@@ -47,7 +47,7 @@ function voicesOf(play: () => void): number {
   return audio.activeSoundCount - before;
 }
 
-test('distance and zoom make a sound quieter and duller', () => {
+test('distance and zooming out make a sound quieter and duller', () => {
   const cases: [kind: SoundClass, distance: number, zoom: number, volume: number, cutoff: number][] = [
     ['cannon', 280, 1, 1, 20000],
     ['cannon', 1140, 1, 0.33, 4260],
@@ -71,7 +71,7 @@ test('distance and zoom make a sound quieter and duller', () => {
   );
 });
 
-test('a battle plays only so many sounds at once, and no weapon silences another', () => {
+test('the number of sounds at once is limited, and one weapon doesn’t suppress the sound of another', () => {
   const shoot = (type: ShotKind, dx = 0) => voicesOf(() => playShot(HERE.x + dx, HERE.y, type));
   assert.equal(shoot('INFANTRY', 950), 0, 'out of earshot');
   assert.deepEqual([shoot('INFANTRY'), shoot('INFANTRY'), shoot('RANGER')], [1, 0, 1]);
@@ -86,7 +86,7 @@ test('a battle plays only so many sounds at once, and no weapon silences another
   assert.equal(shoot('TANK'), 1);
 });
 
-test('a falling soldier’s cry is heard, and doesn’t count among the sounds of the battle', () => {
+test('a dying soldier’s cry is heard, but doesn’t count toward the limit of sounds', () => {
   deathCries.push(new AudioBuffer({ length: 1, sampleRate: 100 }));
   const before = playing.length;
   assert.equal(
@@ -96,7 +96,7 @@ test('a falling soldier’s cry is heard, and doesn’t count among the sounds o
   assert.equal(playing.length - before, 3);
 });
 
-test('of what the player can’t see, only a strategic strike is heard', () => {
+test('a missile’s impact in the fog is heard only if it is a strategic strike', () => {
   const impact = (silo: boolean) => {
     clock.currentTime += 1;
     return voicesOf(() => playMissileImpact(HERE.x, HERE.y, silo));
@@ -108,7 +108,7 @@ test('of what the player can’t see, only a strategic strike is heard', () => {
   assert.deepEqual([impact(false), impact(true)], [0, 0]);
 });
 
-test('a strategic strike, a Deathray and the alarm of the base are heard through any battle', () => {
+test('a strategic strike, a Deathray and the base alarm are heard even when the limit of sounds is reached', () => {
   playMissileImpact(HERE.x, HERE.y);
   for (let i = 0; i < 100; i++) {
     clock.currentTime += 0.01;
@@ -118,7 +118,7 @@ test('a strategic strike, a Deathray and the alarm of the base are heard through
   clock.currentTime += 0.1;
   const before = playing.length;
   playMissileImpact(HERE.x, HERE.y);
-  assert.equal(playing.length, before, 'a full battle has no sound left for a rocket');
+  assert.equal(playing.length, before, 'at the limit, an ordinary missile is silent');
   playMissileImpact(HERE.x, HERE.y, true);
   assert.equal(playing.length, before + 2);
   playDeathrayShot(HERE.x, HERE.y);
@@ -127,7 +127,7 @@ test('a strategic strike, a Deathray and the alarm of the base are heard through
   assert.equal(playing.length, before + 5);
 });
 
-test('a host records for its guests even shots that its own player can’t hear', () => {
+test('a host records shots for its guests even if its own player can’t hear them', () => {
   const recorded: unknown[] = [];
   hooks.recordAttack = (...event) => recorded.push(event);
   Object.assign(match, { isMultiplayer: true, isHost: true });
@@ -143,7 +143,7 @@ test('a host records for its guests even shots that its own player can’t hear'
   ]);
 });
 
-test('a burst of news gives one tone of each kind', () => {
+test('when several messages come at once, each kind of tone plays only once', () => {
   const notes = (tone: string) => {
     const before = playing.length;
     playUI(tone);
@@ -155,5 +155,5 @@ test('a burst of news gives one tone of each kind', () => {
   audio.audioMuted = true;
   assert.equal(notes('victory'), 0);
   audio.audioMuted = false;
-  assert.equal(notes('victory'), 5, 'a tone that was muted holds nothing back');
+  assert.equal(notes('victory'), 5, 'a muted tone doesn’t suppress the next one');
 });

@@ -14,7 +14,7 @@ import { ROOT } from '../../tools/setup/paths';
 import { speakers } from '../../tools/voices/speakers';
 import { endSounds, fakeSoundGraph, playing } from './sound-graph';
 
-/** The most bytes that all the game's speech may take. */
+/** The limit for all speech files together. */
 const MOST_BYTES = 2e6;
 
 const anySound = async () => new AudioBuffer({ length: 1, sampleRate: 100 });
@@ -33,7 +33,7 @@ function heard(play: () => void): number {
   return playing.length - before;
 }
 
-test('the game comes with all of its speech, and plays each line when it is due', async () => {
+test('all speech files exist and are small enough, and each line plays at the right moment', async () => {
   let bytes = 0;
   let lines = 0;
   globalThis.fetch = async (file) => {

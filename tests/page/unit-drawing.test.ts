@@ -15,7 +15,7 @@ import type { UnitLook } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 import { treadPhase } from '../../src/page/drawing/units/hull';
 
-/** A surface that takes every call and remembers what is set on it. */
+/** A canvas context that accepts every call and remembers the properties that are set on it. */
 const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
   get: (kept, name) => (name in kept ? kept[name] : () => blindSurface),
 }) as unknown as CanvasRenderingContext2D;
@@ -43,7 +43,7 @@ function painted(unit: Unit): { x: number; y: number; look: UnitLook } | null {
   };
   drawUnit(unit);
   UNIT_PAINTERS[unit.type] = painter;
-  assert.equal(surface.ctx.globalAlpha ?? 1, 1, 'the surface is left opaque');
+  assert.equal(surface.ctx.globalAlpha ?? 1, 1, 'the surface is opaque again');
   return seen;
 }
 
@@ -72,13 +72,13 @@ test('a unit is drawn only while there is something to see, and fades after its 
   }
 });
 
-test('an enemy boat that is sunk under water is seen to go down', () => {
+test('an enemy submarine that is destroyed under water is shown while it sinks', () => {
   const death = Object.assign(new Death(), { sinkTime: 3, sinkT: 2.1, sinkLinger: 2 });
   const boat = Object.assign(makeUnit('SUBMARINE', 1200, 1200, 'enemy'), { subSurfaced: false, dead: true, death });
   assert.ok(Math.abs(painted(boat)!.look.alpha - 0.5) < 1e-9);
 });
 
-test('fog hides enemies and animals but never the own side', () => {
+test('fog hides enemies and animals but never the player’s own units', () => {
   fog.fogMap!.fill(1);
   assert.equal(painted(makeUnit('TANK', 1200, 1200, 'enemy')), null);
   assert.equal(painted(makeUnit('SHEEP', 1200, 1200, 'neutral')), null);
@@ -101,20 +101,20 @@ test('a unit that only drifts is not drawn as moving', () => {
   assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
 });
 
-test('a tank’s tracks turn as far as it drives, whatever its speed', () => {
+test('a tank’s tracks turn in proportion to the distance that it drives, at any speed', () => {
   const tank = makeUnit('TANK', 1200, 1200, 'player');
   let before = 0;
   for (const vx of [0.5, 2, 0.7, 0.1, 0, 1.6, 0.4, 0.9, 1.1, 2]) {
     tank.x += vx;
     leaveMarks(Object.assign(tank, { vx }), UDEF.TANK, 1 / 60);
     const run = (treadPhase(tank) - before + 4) % 4;
-    // A mark may come a step late.
+    // The phase starts again at every track mark. A mark may come one step late, so the phase can be a little off.
     assert.ok(Math.abs(run - vx / 2) <= 0.5, `${run} px for ${vx}`);
     before = treadPhase(tank);
   }
 });
 
-test('flickering art repeats for the same moment', () => {
+test('flickering art looks the same whenever the same moment is drawn', () => {
   const draw = () => [0, 0, 0].map(artRand(1, 0)).map((n) => n.toFixed(5));
   assert.deepEqual(draw(), ['0.19406', '0.37523', '0.78654']);
   assert.deepEqual(draw(), draw());

@@ -7,7 +7,7 @@ import { vsDraw, vsInit, vsPiece, vsReady } from '../../src/page/drawing/sprites
 const { document, Image } = globalThis;
 after(() => Object.assign(globalThis, { document, Image }));
 
-/** Where each copy came from and went to. */
+/** The source and target rectangles of each copied picture. */
 const copies: number[][] = [];
 const ctx = { drawImage: (_: unknown, ...box: number[]) => copies.push(box), fillRect: () => {} };
 const pen = ctx as unknown as CanvasRenderingContext2D;
@@ -41,7 +41,7 @@ test('a vehicle is drawn from its sprite sheets once all are loaded, and faces t
   };
   assert.deepEqual([0, Math.PI / 16, -Math.PI / 2].map(hullCell), [0, 1, 12]);
 
-  // Southwards the turret sits before the middle, less far than it would eastwards.
+  // The turret sits 5 px in front of the middle. On a vehicle facing south, the slanted view shortens this to 65 %.
   Object.assign(apc, { facingAngle: Math.PI / 2, turretAngle: Math.PI });
   vsDraw(pen, apc, { x: 100, y: 100 }, colour, false);
   assert.deepEqual(copies.at(-1), [16 * 42, 0, 42, 30, 100 - 21 / 2, 100 + 0.65 * 5 - 35 / 2, 21, 15]);

@@ -24,7 +24,7 @@ before(async () => {
   await frame();
 });
 
-/** Lets the panel catch up. */
+/** Waits until the panel has been redrawn. */
 const frame = () =>
   game.page.evaluate(async () => {
     await new Promise(requestAnimationFrame);
@@ -56,7 +56,7 @@ test('an airfield shows its aircraft, what it builds and its free places, all in
   }
 });
 
-test('a player picks aircraft by card and clicks their route on the map', async () => {
+test('a player picks aircraft by clicking their cards, and sets their route by clicking the map', async () => {
   const { page } = game;
   const picked = () => cards('.picked').locator('.air-code').allInnerTexts();
   await cards().nth(0).click();
@@ -77,11 +77,11 @@ test('a player picks aircraft by card and clicks their route on the map', async 
   assert.equal(
     await control('CLICK WAYPOINTS…').innerText(),
     'CLICK WAYPOINTS…',
-    'the button shows no key, which would do nothing yet',
+    'the button shows no key, since the key does nothing yet',
   );
   await page.mouse.click(900, 200);
   await frame();
-  // Waited for from before the click, since the toast is soon gone.
+  // The wait starts before the click, since the toast disappears quickly.
   const toast = page.waitForSelector('.notif:text-is("1 aircraft launching")');
   await control('LAUNCH 1 (1 wp)').click();
   await toast;

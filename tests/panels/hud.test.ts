@@ -15,7 +15,7 @@ before(async () => {
 
 const textOf = (selector: string) => game.page.locator(selector).allInnerTexts();
 
-test('a repeated toast only counts up, and a sixth one removes the oldest', async () => {
+test('a repeated toast is shown once with a count, and a sixth toast removes the oldest', async () => {
   const { page } = game;
   const thereAre = (count: number) =>
     page.waitForFunction((wanted) => document.querySelectorAll('.notif').length === wanted, count);
@@ -26,7 +26,7 @@ test('a repeated toast only counts up, and a sixth one removes the oldest', asyn
   await thereAre(5);
   assert.deepEqual(await textOf('.notif'), ['six', 'five', '<b>four</b>', 'two  ×2', 'three']);
 
-  // A repeated toast stays only as long as a new one would, and then takes no room.
+  // When a toast is repeated, the new duration counts. So 'three' disappears after 900 ms, though the first was longer.
   const onTop = await page.evaluate(() => {
     drovane.showNotification('three', undefined, 900);
     return document.querySelector('.notif')!.textContent;
@@ -36,11 +36,11 @@ test('a repeated toast only counts up, and a sixth one removes the oldest', asyn
   assert.ok(!(await textOf('.notif')).includes('three  ×2'));
 });
 
-test('holding Tab shows the standings, with tags in names as plain text; a tap does not', async () => {
+test('holding Tab shows the standings, with HTML tags in names as plain text; a short press does not', async () => {
   const { page } = game;
   const board = page.locator('#scoreboard');
   await page.keyboard.press('Tab', { delay: 60 });
-  // Timed by the page itself: by now its own timer would have shown the standings.
+  // The page itself waits. Its own timer would have shown the standings by now if the key were still held.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
   assert.equal(await board.isVisible(), false);
 
@@ -52,7 +52,7 @@ test('holding Tab shows the standings, with tags in names as plain text; a tap d
   assert.equal(await board.isVisible(), false);
 });
 
-test('a type’s chip in the panel selects that type, or nothing new when all are dead', async () => {
+test('a click on a type’s chip in the panel selects all units of that type, and changes nothing when all are dead', async () => {
   const { page } = game;
   const selected = () => page.evaluate(() => drovane.selection.selectedIds.size);
   await page.evaluate(() => {
@@ -62,7 +62,7 @@ test('a type’s chip in the panel selects that type, or nothing new when all ar
   await page.waitForSelector('.sel-chip');
   const click = (type: string) => page.locator(`.sel-chip[data-type=${type}]`).dispatchEvent('click');
   await page.evaluate(() => {
-    // The panel still shows the chip of the tanks.
+    // The panel isn't redrawn before the click, so it still shows the chip of the dead tanks.
     for (const e of drovane.field.entities) if (e.type === 'TANK' && e.side === 'player') e.dead = true;
     document.querySelector<HTMLElement>('.sel-chip[data-type=TANK]')!.click();
   });

@@ -14,7 +14,7 @@ before(async () => {
   });
 });
 
-/** Selects one new launcher for each of the states; answers what their buttons say, dark ones in brackets. */
+/** Makes and selects a launcher for each state. Returns the labels of the buttons, disabled ones in brackets. */
 async function select(type: LauncherType, ...states: Partial<Building>[]): Promise<string[]> {
   await game.page.evaluate(
     async ({ type, states }) => {
@@ -41,7 +41,7 @@ const labels = () =>
     }),
   );
 
-test('the buttons say how many launchers are ready, and when the next one is', async () => {
+test('the buttons show the number of launchers, and how long it takes until the first is ready', async () => {
   const cases: [type: LauncherType, states: Partial<Building>[], says: string[]][] = [
     ['MISSILE_LAUNCHER', [{ attackTimer: 12.5 }, { attackTimer: 30 }], ['FIRE MISSILE (2) (13s)']],
     ['MISSILE_LAUNCHER', [{ attackTimer: 12.5 }, {}], ['FIRE MISSILE (2)']],
@@ -62,7 +62,7 @@ test('the buttons say how many launchers are ready, and when the next one is', a
   }
 });
 
-/** Whether a part of the panel shows the text within 30 frames, however long a busy machine takes for them. */
+/** Whether an element for `selector` shows the text within 30 frames. Seconds would be too few on a busy machine. */
 const isSoonSeen = (selector: string, text: string) =>
   game.page.evaluate(
     async ([selector, text]) => {

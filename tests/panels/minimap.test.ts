@@ -5,7 +5,7 @@ import { shareGame } from '../play/shared-page';
 const game = shareGame();
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
-  // The panel finds its place when the loading screen has gone.
+  // The minimap reaches its final place only when the loading screen is gone.
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
 
@@ -13,12 +13,12 @@ test('after a partial repaint, the minimap looks exactly as after a whole one', 
   const differing = await game.page.evaluate(async () => {
     const { field, fog, match } = drovane;
     const size = drovane.ground.MAP_W;
-    // Nobody moves, sees or wins, so the ground alone can differ.
+    // Without units nothing moves or sees, and a sandbox has no winner. So only the ground can look different.
     match.sandboxMode = true;
     field.entities = [];
-    // What the units saw goes dark.
+    // The fog covers what the removed units saw.
     drovane.advance(0.2);
-    // A whole repaint removes the units' dots at once, not only some frames later.
+    // Without this whole repaint, the units' dots would disappear only some frames later.
     fog.mmFogDirty = true;
     await drawn();
     let different = 0;

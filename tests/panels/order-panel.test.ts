@@ -12,14 +12,14 @@ const game = shareMatch();
 
 type Wanted = readonly (readonly [type: UnitType | BuildingType, side?: 'player' | 'player2'])[];
 
-/** Makes these beside the player's base and selects them; answers the labels of their buttons. */
+/** Makes these units and buildings near the player's base and selects them. Returns the labels of the buttons. */
 async function select(...wanted: Wanted): Promise<string[]> {
   await game.page.evaluate(async (list) => {
     const { makeUnit, makeBuilding, field, selection, clock } = drovane;
     const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const made = list.map(([type, side = 'player'], i) => {
       const isBuilding = ['POWER_PLANT', 'WALL', 'BARRACKS'].includes(type);
-      // Without a weapon, so that none of them is dead before the test has come to its buttons.
+      // The units do no damage, so that none is dead before the test uses their buttons.
       if (!isBuilding)
         return Object.assign(makeUnit(type as 'TANK', base.x + 200 + 40 * i, base.y + 160, side), { attack: 0 });
       return makeBuilding(type as 'WALL', Math.floor(base.x / 32) + 8 + 4 * i, Math.floor(base.y / 32) + 10, side);
@@ -69,7 +69,7 @@ test('a button stays while it is pressed, and is lit while its order waits for a
   await page.mouse.up();
   await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
 
-  // The held button was pressed all the same, and a second press would take the order back.
+  // Releasing the mouse armed the patrol, and another click on the button would cancel it.
   await page.evaluate(() => {
     drovane.hand.armed = null;
   });
@@ -85,7 +85,7 @@ test('a button stays while it is pressed, and is lit while its order waits for a
   assert.equal(await armed(), undefined);
 });
 
-test('a tooltip stays up while the buttons under it are made anew', async () => {
+test('a tooltip stays visible while the panel replaces its buttons', async () => {
   const { page } = game;
   await select(['POWER_PLANT']);
   await button('UPGRADE').hover();
@@ -103,7 +103,7 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
   assert.ok(await tooltip.isVisible());
 });
 
-test('the list of queues stays scrolled where it was when units are added', async () => {
+test('the list of production queues keeps its scroll position when units are added', async () => {
   const { page } = game;
   const queues = page.locator('.prod-queues');
   const train = () =>
@@ -124,7 +124,7 @@ test('the list of queues stays scrolled where it was when units are added', asyn
   assert.equal(await queues.evaluate((list) => list.scrollTop), 0, 'the list of another selection begins at the top');
 });
 
-test('the button for several upgrades says what a click buys now, even in a sandbox that stands still', async () => {
+test('the upgrade button of several buildings shows what a click buys now, even in a frozen sandbox', async () => {
   const { page } = game;
   await select(['POWER_PLANT'], ['POWER_PLANT']);
   for (const [timeScale, oil, words] of [
@@ -147,7 +147,7 @@ test('the button for several upgrades says what a click buys now, even in a sand
   }
 });
 
-test('a button without anything to do keeps its place, so that no other slides under the pointer', async () => {
+test('a button that has nothing to do keeps its place, so that no other button moves under the mouse', async () => {
   const { page } = game;
   const placesOf = async (type: BuildingType, state: Partial<Building>) => {
     await select([type]);
@@ -219,7 +219,7 @@ test('every button can be clicked when the Tech Center is selected with a launch
   assert.deepEqual(covered, []);
 });
 
-test('the panel is empty once the selection is dead', async () => {
+test('the panel is empty once all selected units are dead', async () => {
   const { page } = game;
   await select(['INFANTRY'], ['MEDIC']);
   await button('KILL').click();
@@ -227,7 +227,7 @@ test('the panel is empty once the selection is dead', async () => {
   assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
 });
 
-test('the deploy key sets up all units whose buttons show it, and packs them up again', async () => {
+test('the deploy key deploys all units whose buttons show it, and packs them up again', async () => {
   const { page } = game;
   await select(['SCUD'], ['MOBILE_RADAR']);
   assert.deepEqual(await button('DEPLOY').locator('.btn-key').allInnerTexts(), ['[F]', '[F]']);
@@ -244,7 +244,7 @@ test('the deploy key sets up all units whose buttons show it, and packs them up 
   assert.deepEqual(await press(), ['retracting', 'retracting']);
 });
 
-// The last test in the page, since the submarines' warheads kill everything near them.
+// The last test that uses the page, since the submarines' warheads kill everything near them.
 test('three submarines fire or hold fire together', async () => {
   const { page } = game;
   await select(['ZEUS_SUB'], ['ZEUS_SUB'], ['ZEUS_SUB']);
@@ -263,7 +263,7 @@ test('three submarines fire or hold fire together', async () => {
   assert.deepEqual(game.errors, []);
 });
 
-test('a unit can be selected alone, added or taken out, but not once it is dead', () => {
+test('a unit can be selected alone, added to the selection or removed from it, but not selected once it is dead', () => {
   emptyWorld();
   const [first, second] = [makeUnit('TANK', 500, 500, 'player'), makeUnit('TANK', 600, 500, 'player')];
   const after = (...choice: Parameters<typeof selectOne>) => [selectOne(...choice), ...selection.selectedIds];

@@ -30,7 +30,7 @@ test('a chat row stands in the middle of the window, and a long remark is shown 
   await game.page.setViewportSize({ width: 900, height: 600 });
 });
 
-test('a player’s line stays while computers talk on, and nothing covers the chat', async () => {
+test('a player’s chat line stays while computer players keep talking, and nothing covers the chat', async () => {
   const { rows, feedRight, newsLeft, atTheEnd } = await game.page.evaluate(async () => {
     const { match, onMpMessage, showNotification, field, makeUnit, advance } = drovane;
     await drovane.startSkirmish({ seed: 3 });
@@ -54,7 +54,7 @@ test('a player’s line stays while computers talk on, and nothing covers the ch
     centre.hp = 1;
     for (let i = 0; i < 4; i++) makeUnit('TANK', centre.x + 80 + i * 20, centre.y + 90, 'player');
     const goesOn = advance(20);
-    // Otherwise clicks pass through the feed, and so does `elementsFromPoint`.
+    // Clicks normally pass through the feed, so `elementsFromPoint` wouldn't find it.
     document.getElementById('ai-chat')!.style.pointerEvents = 'auto';
     const { x, y } = edges('.ai-chat-row');
     const [front] = document.elementsFromPoint(x + 9, y + 9).flatMap((at) => at.closest('#ai-chat, #overlay') ?? []);
@@ -66,7 +66,7 @@ test('a player’s line stays while computers talk on, and nothing covers the ch
   assert.deepEqual(game.errors, []);
 });
 
-test('a message to the team reaches the team alone, and pings on the minimap are sent, too', async () => {
+test('Enter writes to the team, Shift+Enter to everybody, and Alt with a click on the minimap sends a ping', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     const { match, net, startSkirmish } = drovane;

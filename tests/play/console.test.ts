@@ -11,7 +11,7 @@ after(() => game.close());
 const press = (label: string) => game.page.locator('#debug-overlay button').getByText(label, { exact: true }).click();
 const toasts = () => game.page.locator('.notif').allTextContents();
 
-/** What the player owns, by type, and its oil. */
+/** The types of all the player's units and buildings, and the player's oil. */
 function holdings(): Promise<{ types: string[]; oil: number }> {
   return game.page.evaluate(() => {
     const own = drovane.field.entities.filter(({ dead, side }) => !dead && side === 'player');
@@ -29,7 +29,7 @@ test('a secret code opens the console, which cheats, lets a computer play and sh
   await press('+2000');
   await page.selectOption('#dbg-spawn-sel', 'MEGA_TANK');
   await press('x5');
-  // The key is an order to the army, not another press of the button.
+  // Space must give its order to the units, and not press the last button again.
   await page.keyboard.press('Space');
   const now = await holdings();
   assert.ok(now.oil >= before.oil + 2000);
@@ -119,7 +119,7 @@ test('each match logs its computer opponents in new files, and a match without t
   await page.keyboard.type('6294');
   await page.waitForSelector('text=AI Log: OFF');
 
-  // In the log of an enemy computer, the host could read its plans.
+  // The log of an enemy computer would show its plans to the host, so it must not be written.
   const logged = await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal', 'calm'] });
     const { match } = drovane;
@@ -136,7 +136,7 @@ test('each match logs its computer opponents in new files, and a match without t
   assert.deepEqual(logged, ['player2'], 'only the allied computer is logged');
 });
 
-test('the console names the computer that plays the own side, even if its list doesn’t offer that one', async () => {
+test('the console shows which type of computer plays the player’s side, even a type that its list doesn’t offer', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4, seats: ['calm', 'normal'] }));
   if (await page.isHidden('#debug-overlay')) await page.keyboard.type('6294');

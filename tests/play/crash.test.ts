@@ -37,7 +37,7 @@ test('an error in the match shows a report, and DISMISS continues the match', as
 
 test('the buttons of a crash report end a match that is still loading, and nothing of it is left', async () => {
   const { page } = game;
-  // Each time on another map: the last one would load before anything can break.
+  // Each call needs another map: the previous map would load too fast for an error during loading.
   const failWhileLoading = (mapMode: 'plains' | 'islands' | 'classic') =>
     page.evaluate(async (mapMode) => {
       void drovane.startSkirmish({ seed: 5, mapMode });
@@ -61,7 +61,7 @@ test('the buttons of a crash report end a match that is still loading, and nothi
   ] as const) {
     await failWhileLoading(mapMode);
     await page.click(`#crash-buttons >> text=${way}`);
-    // The painting of the ground is finished, and then nothing else begins.
+    // The game still finishes painting the ground, but must not begin the next step.
     await page.waitForFunction(() => document.getElementById('loading-bar')!.style.width === '50%');
     const stage = await page.evaluate(async () => {
       for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
@@ -110,7 +110,7 @@ test('a frame that took too long is reported, a clock that is set forward is not
   await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await page.waitForFunction(() => drovane.clock.gameTime > 0.2);
   await page.evaluate(() => {
-    // No healthy page waits for so long, however busy the machine.
+    // Even on a busy machine, no frame of a working page takes 30 s.
     drovane.watchdog.frozenAfterMs = 30_000;
     const { now } = Date;
     Date.now = () => now() + 40_000;
@@ -126,14 +126,14 @@ test('a frame that took too long is reported, a clock that is set forward is not
   await page.waitForSelector('text=Game loop unresponsive for');
 });
 
-test('a graphics card that is reset leaves no picture blank', async () => {
+test('after a reset of the graphics card, no picture is blank', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4 });
     const { x, y } = drovane.field.entities.find(({ type }) => type === 'COMMAND_CENTER')!;
     drovane.field.entities.push(drovane.makeUnit('DREADNOUGHT', x + 200, y, 'player'));
   });
-  /** The mean colours of the ship, whose hull is a kept picture, and of the minimap. */
+  /** The mean colours of the ship and of the minimap. The ship's hull is drawn from a cached picture. */
   const look = () =>
     page.evaluate(() => {
       const { field, view } = drovane;

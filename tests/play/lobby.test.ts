@@ -81,7 +81,7 @@ test('players who lose the connection play on, and so does a guest who reloads t
   await host.waitForSelector('text=Bernhard (co-pilot) disconnected');
   await guest.waitForSelector('text=Reconnected');
 
-  // What the browser's Back button does, before Forward restores the page.
+  // The page gets this event when the player clicks the browser's Back button. Forward would then restore the page.
   await host.evaluate(() => dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true })));
   await guest.waitForSelector('text=Host connection lost');
   await host.waitForSelector('text=Reconnected');

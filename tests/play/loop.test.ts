@@ -9,7 +9,7 @@ before(async () => {
 });
 after(() => game.close());
 
-/** How many seconds the match advances while a timer fires 20 times, at the pace of a hidden host's steps. */
+/** How many seconds the match advances during 20 timers of 25 ms, the length of a step in a hidden window. */
 function progress(): Promise<number> {
   return game.page.evaluate(async () => {
     const from = drovane.clock.gameTime;
@@ -27,7 +27,7 @@ function setHidden(hidden: boolean): Promise<void> {
   }, hidden);
 }
 
-test('whoever watches only computers play sees the whole map, and a player does not', async () => {
+test('a player who only watches computers play sees the whole map, but one who takes part does not', async () => {
   const isAllSeen = (...seats: ('human' | 'newbie')[]) =>
     game.page.evaluate(async (types) => {
       await drovane.startSkirmish({ seed: 4, seats: types.map((type) => (type === 'human' ? { type } : type)) });
@@ -45,7 +45,7 @@ test('a match that was started in a hidden window doesn’t run at double speed'
     await drovane.startSkirmish({ seed: 4 });
     window.requestAnimationFrame = (callback) => held.set(++asked, callback) && asked;
     window.cancelAnimationFrame = (request) => void held.delete(request);
-    // The frame that was already requested still comes, and requests the first one that is held back.
+    // The frame that the game has already requested still comes. It requests the next one, which is held back.
     for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
     await drovane.startSkirmish({ seed: 4 });
     Object.assign(window, { requestAnimationFrame, cancelAnimationFrame });
@@ -79,7 +79,7 @@ test('a match goes on for its guests while the host’s window is hidden, and st
   });
   assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames in a second of the match`);
   await game.page.evaluate(() => Object.assign(drovane.match, { isHost: false }));
-  assert.ok((await progress()) > 0.3, 'a hidden guest goes on exploring');
+  assert.ok((await progress()) > 0.3, 'the match must go on for a hidden guest, too');
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
   await game.page.waitForSelector('#crash-overlay.show');

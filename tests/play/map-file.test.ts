@@ -5,7 +5,7 @@ import { type OpenGame, openGame } from './page';
 let game: OpenGame;
 before(async () => {
   game = await openGame();
-  // The desktop window's files, without its dialogs.
+  // Replaces the functions of the desktop window that would open file dialogs.
   await game.page.addInitScript(() => {
     let file = '';
     const done = { success: true };
@@ -31,7 +31,7 @@ test('a saved map can be loaded for the next match, and locks the settings that 
   await page.keyboard.type('Two Fords <1>');
   await page.keyboard.press('Enter');
   await page.waitForSelector('text=Map saved!');
-  assert.ok(await page.evaluate(() => !drovane.clock.gamePaused), 'the prompt must keep its keys from the match');
+  assert.ok(await page.evaluate(() => !drovane.clock.gamePaused), 'keys typed in the prompt must not reach the match');
 
   await page.keyboard.press('Escape');
   await page.click('#pause-mainmenu-btn');
@@ -46,7 +46,7 @@ test('a saved map can be loaded for the next match, and locks the settings that 
   assert.match((await page.textContent('#btn-map-size'))!, /LARGE/);
   assert.ok(await page.isDisabled('#map-mode-select'));
   const isAsPlayed = (saved: number[]) => saved.every((tile, i) => tile === drovane.ground.tileMap![i]);
-  assert.ok(await page.evaluate(isAsPlayed, played), 'the same players find the same ground');
+  assert.ok(await page.evaluate(isAsPlayed, played), 'the ground must be the same as when it was saved');
 
   await page.click('text=REGENERATE MAP');
   assert.ok(await page.isEnabled('#map-mode-select'));

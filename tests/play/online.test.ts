@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { playOnline } from '../../tools/online/game';
 
-test('guests behind a slow and uneven line see the match as their host has it', async () => {
+test('guests with a slow and unstable connection see the match as it is on the host', async () => {
   const { apart, desyncs, bytesPerSecond, errors } = await playOnline({
     guests: 2,
     allied: true,

@@ -22,7 +22,7 @@ async function restart(settings?: string): Promise<void> {
 test('options that were set in the main menu are kept after a restart', async () => {
   const { page } = game;
   const kept = () => page.evaluate(() => JSON.stringify(localStorage));
-  // Each change is stored at once: a later one would store it too, but the player may close the game before.
+  // Each change must be stored at once, since the player may close the game before the next change.
   const isKept = async (what: string, change: () => Promise<unknown>) => {
     const before = await kept();
     await change();
@@ -58,7 +58,7 @@ test('options that were set in the main menu are kept after a restart', async ()
   );
 });
 
-test('a damaged setting is reset alone, a damaged record as a whole', async () => {
+test('a damaged setting is reset alone, but unreadable settings are all reset', async () => {
   const { page } = game;
   await restart('{"masterVolume":1.7,"musicVolume":"0.9","showFps":1,"edgeScrollEnabled":true,"buildMenuTabs":null}');
   await page.click('#lobby-options-btn');

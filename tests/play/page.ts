@@ -7,7 +7,7 @@ export type { OpenGame } from '../../tools/setup/page';
 /** Each function releases the mouse buttons and keys of one page. */
 const hands: (() => Promise<void>)[] = [];
 
-// So that a test that fails during a drag doesn't leave the mouse pressed for the next one.
+// If a test fails during a drag, the mouse must not stay pressed in the next test.
 afterFailure(() => Promise.all(hands.map((letGo) => letGo())));
 
 export const openGame: typeof openAnyGame = async (options) => {

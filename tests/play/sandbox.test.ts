@@ -69,7 +69,7 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   const helicopters = Array(5).fill('HELICOPTER');
   assert.deepEqual([await army('Red'), await army('Blue')], [['COMMAND_CENTER', ...tanks], helicopters]);
 
-  // Blue attacks, and Red's opponent defends itself.
+  // The player attacks with Blue, and a computer plays Red.
   await press('Sides');
   await page.locator('.sandbox-side', { hasText: 'Red' }).getByText('AI off').click();
   await page.keyboard.press('Escape');
@@ -108,7 +108,7 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   assert.deepEqual(game.errors, []);
 });
 
-test('a loaded scene replaces the running sandbox, even if all sides there are allies', async () => {
+test('a loaded scene replaces the running sandbox, even if all sides were allies before', async () => {
   const { page } = game;
   await page.evaluate(() => {
     for (const slot of drovane.match.gameSlots) slot.team = 1;
@@ -122,14 +122,14 @@ test('a loaded scene replaces the running sandbox, even if all sides there are a
   assert.equal(armies.length, JSON.parse(scene).entities.length);
 });
 
-test('no key reaches the troops while a question is open', async () => {
+test('no key gives an order to units while a dialog is open', async () => {
   const { page } = game;
   await page.keyboard.press('Control+a');
   const troops = await page.evaluate(() => drovane.selection.selectedIds.size);
   assert.ok(troops > 0);
   for (const ask of [() => press('Clear map'), () => page.evaluate(() => drovane.promptSaveMap())]) {
     await ask();
-    // Out of the text field, which keeps its keys anyway.
+    // Tab leaves the dialog's text field, since no key pressed in there reaches the units anyway.
     await page.keyboard.press('Tab');
     await page.keyboard.press('Delete');
     await page.keyboard.press('Escape');

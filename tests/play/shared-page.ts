@@ -1,7 +1,7 @@
 import { after, before } from 'node:test';
 import { type OpenGame, openGame } from './page';
 
-/** The one page that the files of a folder use in turn: each leaves it to the next as it is. */
+/** The page that all test files of a folder share. Each file finds it as the previous one left it. */
 const game = {} as OpenGame;
 let filesLeft = 0;
 /** Whether any file needs sound. */

@@ -10,7 +10,7 @@ before(async () => {
 });
 after(() => game.close());
 
-/** Every Command Center but those of `spared` falls. */
+/** Destroys all Command Centers except those of the side `spared`. */
 const raze = (spared: string) =>
   game.page.evaluate((side) => {
     const { advance, field } = drovane;
@@ -35,7 +35,8 @@ test('a player can set up a match, win it, read the figures, play again and leav
   await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
 
-  // A picked start stays when the rules change. With a random one, the preview still shows the ground of the match.
+  // A start position that the player has picked stays when the rules change. Even with a random position, the preview
+  // shows the ground on which the match is played.
   const map = (await page.locator('#map-preview').boundingBox())!;
   const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
   await clickRightCentre();
@@ -55,7 +56,7 @@ test('a player can set up a match, win it, read the figures, play again and leav
   assert.equal(await page.textContent('.end-head'), 'VICTORYEnemy command center destroyed. The battlefield is yours.');
   const rows = await page.locator('[data-panel=_overview] tbody tr').allTextContents();
   assert.equal(rows.length, 3);
-  assert.match(rows[0], /^<B>ADA<\/B>Standing/, 'a name is text, whatever it holds');
+  assert.match(rows[0], /^<B>ADA<\/B>Standing/, 'HTML tags in a name are shown as text');
   assert.match(rows[1], /Out at 0:0\d/);
   await page.click('text=GRAPHS');
   await page.click('#stat-graph-prev');

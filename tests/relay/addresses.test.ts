@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addressKey, clientAddress, isLocalAddress, measureJson } from '../../src/relay/addresses';
 
-test("behind proxies a client's address is what they wrote, never what the client wrote", () => {
+test("behind proxies a client's address is the one that the proxies report, never one that the client made up", () => {
   const PROXY = '10.0.0.9';
   const cases: [header: string | undefined, trustProxy: boolean | number, client: string][] = [
     ['203.0.113.7, 198.51.100.2, 10.1.2.3', true, '203.0.113.7'],
@@ -11,9 +11,9 @@ test("behind proxies a client's address is what they wrote, never what the clien
     ['10.1.2.3, 192.168.0.4', true, PROXY],
     [undefined, true, PROXY],
     ['203.0.113.7', false, PROXY],
-    // When all proxies are in the own network, they wrote the last public entry.
+    // The 0 means that all proxies are in the relay's own network, so the last public entry is the client.
     ['1.2.3.4, 203.0.113.7', 0, '203.0.113.7'],
-    // A private address here can only be forged, and would escape every limit.
+    // The first entry must be forged, since it is a private address. No limits would apply to it.
     ['127.0.0.1, 203.0.113.7', true, '203.0.113.7'],
   ];
   for (const [header, trustProxy, client] of cases) {
@@ -22,14 +22,14 @@ test("behind proxies a client's address is what they wrote, never what the clien
   }
 });
 
-test('private addresses are told from public ones', () => {
+test('private and public addresses are told apart', () => {
   const local = ['', '::1', '127.0.0.1', '192.168.1.5', '172.31.255.255', '100.64.0.1', 'fd12::1', 'fe80::1%eth0'];
   const open = ['172.32.0.1', '100.128.0.1', '11.0.0.1', '2001:db8::1', 'example'];
   assert.deepEqual(local.filter(isLocalAddress), local);
   assert.deepEqual(open.filter(isLocalAddress), []);
 });
 
-test('an IPv6 client counts with its whole network, an IPv4 client alone, however it is written', () => {
+test('limits apply to an IPv6 client’s whole network, but to an IPv4 client alone, however the address is written', () => {
   const keys = {
     '203.0.113.7': '203.0.113.7',
     '2001:db8:0:0:1::5': '2001:db8:0:0::/64',
@@ -44,7 +44,7 @@ test('an IPv6 client counts with its whole network, an IPv4 client alone, howeve
   for (const [address, key] of Object.entries(keys)) assert.equal(addressKey(address), key);
 });
 
-test("brackets and commas inside the strings of a JSON text don't count", () => {
+test("the depth and size of a JSON text don't include brackets and commas inside its strings", () => {
   const sizes: [json: string, depth: number, values: number][] = [
     ['7', 0, 1],
     ['[1,{"a":2,"b":[3]}]', 3, 6],

@@ -7,19 +7,19 @@ type Message = Record<string, unknown> & { type: string };
 
 /** A client with a simulated socket, so that tests can block its connection and set the clock. */
 export interface Client {
-  /** What it has received and no test has read yet. */
+  /** Messages that the client has received and no test has read yet. */
   heard: (Message | Uint8Array)[];
-  /** Code and reason of its close frame; `dropped` when it got none. */
+  /** Code and reason with which the relay closed the connection; `dropped` if it gave none. */
   closedWith: string | null;
   /** Bytes sent to the client that it hasn't taken yet. */
   waiting: number;
   answersPings: boolean;
-  /** The relay has stopped reading it. */
+  /** Whether the relay has stopped reading from this client. */
   isPaused: boolean;
   say(message: object | string | Uint8Array): void;
   /** Closes the connection; without a code, as if it had broken. */
   hangUp(code?: number): void;
-  /** Takes everything received so far and returns only its types. */
+  /** Removes all messages from `heard` and returns their types. */
   types(): string[];
   /** The next message of a type. */
   next(type: string): Message;

@@ -7,10 +7,10 @@ import { WebSocket } from 'ws';
 import { openRelayServer, type RelayServer } from '../../tools/relay';
 
 const MB = 2 ** 20;
-/** Players of another match, the neighbours, get a snapshot this often. */
+/** Time between two snapshots to the neighbours, who are the players of another match. */
 const FRAME_MS = 20;
 const FRAMES = 150;
-/** Half of the neighbours' frames must arrive within this much work of the relay. */
+/** The median delay of the neighbours' frames must stay below this much computing time. */
 const LATE_MS = 100;
 
 let server: RelayServer;
@@ -30,7 +30,7 @@ const ATTACKS: Record<string, { act: (attacker: Player) => unknown; end: string 
     end: 'byte flood',
   },
   'deep nesting': { act: ({ socket }) => socket.send('['.repeat(60_000)), end: 'JSON nested past 64' },
-  'a message larger than any': { act: ({ socket }) => socket.send(Buffer.alloc(5 * MB)), end: 'Max payload size' },
+  'a message over the limit': { act: ({ socket }) => socket.send(Buffer.alloc(5 * MB)), end: 'Max payload size' },
   'a message in countless pieces': {
     act: ({ socket }) => repeat(300, () => socket.send('x', { fin: false })),
     end: 'Too many message fragments',
@@ -95,7 +95,7 @@ test('a guest who never reads is disconnected, and the others miss nothing', asy
   for (const { socket } of [host, guest, sleeper]) socket.terminate();
 });
 
-test('nobody speaks for another, nor takes a seat without its own token', async () => {
+test('no client can send messages as another player, or take a seat without its token', async () => {
   const [host, guest] = await openMatch();
   guest.say({ type: 'GAME_OVER', winTeam: 1, fromSide: 'player' });
   guest.say({ type: 'CMD', action: 'STOP', fromSide: 'player', fromPid: 0 });
@@ -167,8 +167,8 @@ async function openMatch(guests = 1): Promise<Player[]> {
 }
 
 /**
- * The median time of a frame from the host to its guest, in ms that this process works: what other programs on the
- * machine do must not count.
+ * The median delay of a frame from the host to its guest. It is measured in ms of computing time of this process, so
+ * that other programs on the machine don't change it.
  */
 async function usualDelay([host, guest]: Player[]): Promise<number> {
   const frame = Buffer.from('DVS1\xff\x02\0\0\0{}\0\0\0\0', 'latin1');

@@ -6,7 +6,7 @@ import { openRelay, wait } from './fixture';
 const MB = 2 ** 20;
 const PUBLIC = '203.0.113.7';
 
-test('an address has a limit of connections and rooms, and gets new ones for old ones', () => {
+test('the connections and rooms of an address are limited, and closing one allows a new one', () => {
   const { connect, relay } = openRelay({ limits: { maxConnectionsPerIp: 3, maxRoomsPerIp: 2 } });
   const [first, second, third] = [1, 2, 3].map(() => connect(PUBLIC));
   const refused = connect(PUBLIC);
@@ -47,11 +47,11 @@ test('a client cannot escape its limits by connecting again', () => {
   assert.equal(neighbour.closedWith, null);
   wait(200_000);
   relay.sweepStaleRooms();
-  // The relay still knows the address, since the client was connected all the time.
+  // This fails if the relay has forgotten the neighbour's address, though the neighbour was connected all the time.
   neighbour.hangUp();
 });
 
-test('guessing room codes ends after a few tries, for the whole address after some more', () => {
+test('a client can guess only a few room codes, and all clients of one address together only some more', () => {
   const { connect, openLobby } = openRelay();
   const { code } = openLobby(0);
   const guess = (client = connect(PUBLIC)) => {
@@ -120,7 +120,7 @@ test('a message of many small values counts for more than its length', () => {
   assert.match(events.at(-1)!, /its address is over the byte budget/);
 });
 
-test('a host that pours out frames is read more slowly', async () => {
+test('the relay stops reading for a moment when a host sends too many frames', async () => {
   const { openLobby } = openRelay();
   const { host } = openLobby(0);
   const pour = (times: number) => {
@@ -145,7 +145,7 @@ test('a client may chat only a little at once, and more after a while', () => {
   assert.equal(events.filter((line) => line.includes('over the chat rate')).length, 1);
 });
 
-test('a client that never reads is cut off, and a full relay cuts off the greediest address', () => {
+test('a client that never reads is cut off, and a relay short of memory cuts off a client of the address with most unsent data', () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests } = openLobby(2);
   guests[0].waiting = 33 * MB;

@@ -5,7 +5,7 @@ import { openRelay, wait } from './fixture';
 
 const MINUTE = 60_000;
 
-test('a host opens a lobby, guests join it by its code, and everyone is seated by the host’s table', () => {
+test('a host opens a lobby, guests join it by its code, and everyone gets the seat that the host’s settings name', () => {
   const { connect, openLobby, events } = openRelay();
   const { host, guests, code } = openLobby(0);
   assert.match(code, /^[A-HJ-NP-Z2-9]{6}$/);
@@ -40,7 +40,7 @@ test('a host opens a lobby, guests join it by its code, and everyone is seated b
   assert.ok(events.includes(`Room [${code}] — Game started with 4 players: Host, Commander, Commander, Ann<b>`));
 });
 
-test('who finds no slot is turned away before the match is announced', () => {
+test('a guest without a free slot is sent away before the match starts', () => {
   const { openLobby } = openRelay();
   const { host, guests } = openLobby(2);
   host.say({ type: 'START_GAME', settings: { slots: [{ side: 'enemy', type: 'human' }] } });
@@ -65,7 +65,7 @@ test('a match needs guests and valid settings; without slots, guests are seated 
   assert.deepEqual(host.next('GAME_START').seated, ['player', 'player2', 'player3']);
 });
 
-test('a room takes eight people, a started one nobody', () => {
+test('a room holds eight people, and nobody can join after the match has started', () => {
   const { connect, openLobby } = openRelay();
   const { host, code } = openLobby(7);
   const late = connect();
@@ -77,7 +77,7 @@ test('a room takes eight people, a started one nobody', () => {
   assert.deepEqual(reasons, ['Room is full.', 'Game already in progress.', 'Room not found.']);
 });
 
-test('the host removes a guest, whose place and token are gone', () => {
+test('the host can remove a guest, who can’t come back with the old token', () => {
   const { connect, openLobby } = openRelay();
   const { host, guests, code } = openLobby(2);
   const { rejoinToken } = guests[0].next('JOINED_ROOM');
@@ -95,7 +95,7 @@ test('the host removes a guest, whose place and token are gone', () => {
   assert.equal(again.next('REJOIN_ERROR').reason, 'That game session is no longer available.');
 });
 
-test('a player who lost the connection takes the seat back, and the old connection goes unheard', async () => {
+test('a player who reconnects gets the seat back, and nobody is told that the old connection ended', async () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests, code } = openLobby(2);
   const { rejoinToken } = guests[0].next('JOINED_ROOM');
@@ -119,7 +119,7 @@ test('a player who lost the connection takes the seat back, and the old connecti
   assert.deepEqual(thief.types(), ['REJOIN_ERROR', 'REJOIN_ERROR', 'REJOIN_ERROR']);
 });
 
-test('a seat can be taken back again and again, but not without end', () => {
+test('a player can reconnect many times, but not too often in a short time', () => {
   const { connect, openLobby } = openRelay();
   const { host, guests, code } = openLobby(1);
   const { rejoinToken } = guests[0].next('JOINED_ROOM');
@@ -155,7 +155,7 @@ test('a host who comes back leads the room again and learns who is there', () =>
   assert.equal(relay.rooms.get(code)!.players[0].name, 'Host');
 });
 
-test('a lobby ends with its host; a guest who leaves frees its place', async () => {
+test('a lobby ends when its host leaves, but a guest who leaves only frees a place', async () => {
   const { openLobby, relay } = openRelay();
   const { host, guests, code } = openLobby(2);
   host.types();
@@ -174,7 +174,7 @@ test('a lobby ends with its host; a guest who leaves frees its place', async () 
   assert.equal(relay.rooms.has(code), false);
 });
 
-test('a match ends with its host, if he went on purpose', async () => {
+test('a match ends when its host leaves on purpose, but not when the host loses the connection', async () => {
   for (const code of [1005, LEFT_ON_PURPOSE]) {
     const { openLobby, relay } = openRelay();
     const { host, guests, code: room } = openLobby(2);
@@ -190,7 +190,7 @@ test('a match ends with its host, if he went on purpose', async () => {
   }
 });
 
-test('an abandoned match waits two minutes for its players; of too many, the oldest ends', async () => {
+test('an abandoned match waits two minutes for its players; if there are too many such matches, the oldest ends', async () => {
   const { connect, openLobby, relay } = openRelay({ limits: { maxEmptyRooms: 2 } });
   const abandon = () => {
     const { host, guests, code } = openLobby(1);

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { type Client, openRelay, type Table, wait } from './fixture';
 
 let table: Table;
-/** Teams: the host and player2 alone, player3 and enemy together with a computer, enemy2 with nobody. */
+/** The teams: `player3`, `enemy` and a computer are allies. The host, `player2` and `enemy2` have no allies. */
 let seats: Record<string, Client>;
 
 beforeEach(() => {
@@ -28,7 +28,7 @@ function hearers(sender: string, message: object): string[] {
   return Object.keys(seats).filter((side) => seats[side].heard.length > 0);
 }
 
-test('each message reaches those whom it concerns', () => {
+test('each message reaches only the players that it concerns', () => {
   const cases: [sender: string, message: object, hearers: string[]][] = [
     ['enemy', { type: 'CMD', action: 'MOVE' }, ['player']],
     ['player', { type: 'CMD_ACK', forSide: 'enemy' }, ['enemy']],
@@ -62,7 +62,7 @@ test('each message reaches those whom it concerns', () => {
   assert.ok(table.events.includes("[RELAY] dropped host-only 'GAME_OVER' from Guest 3 (enemy)"));
 });
 
-test('a message arrives with its true sender, whatever was written there', () => {
+test('a message arrives with its true sender, whatever sender it claims', () => {
   seats.enemy.say({ type: 'CMD', fromSide: 'player', fromPid: 1, action: 'STOP' });
   assert.deepEqual(seats.player.next('CMD'), { type: 'CMD', fromSide: 'enemy', fromPid: 3, action: 'STOP' });
   seats.enemy.say({ type: 'CHAT', name: 'Host', fromSide: 'player', text: ' a\u0007\nb ', to: 'team', secret: 1 });
@@ -83,13 +83,13 @@ test('frames go only to the seats that they name, and only the host may send any
   assert.deepEqual(hearersOf('DVS1', 9), []);
   assert.deepEqual(hearersOf('DVS2', 0b10010), ['player2', 'enemy']);
   assert.deepEqual(hearers('enemy', frame('{}')), []);
-  // A frame that was sent as text is still one.
+  // A frame that was sent as text is still treated as a frame.
   forgetAll();
   seats.player.say('DVS1\u0004');
   assert.deepEqual(seats.enemy.heard, [Buffer.from('DVS1\u0004')]);
 });
 
-test('a guest who lags is spared small updates, and nobody else notices', () => {
+test('a guest who lags gets fewer small updates, and the other guests still get all', () => {
   const { enemy, player, player2 } = seats;
   const send = (header: string, times = 1) => {
     for (let i = 0; i < times; i++) player.say(frame(header));

@@ -8,7 +8,7 @@ import { clock, match } from '../../src/match/world/state';
 
 const SIZE = 160;
 
-/** Land in the west, and from this column on the sea. */
+/** The first column of the sea. All columns west of it are land. */
 export const COAST = 80;
 
 const COASTAL: LoadedMap = {

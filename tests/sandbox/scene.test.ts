@@ -31,7 +31,7 @@ function board(passenger: Unit, host: Entity): Unit {
   return passenger;
 }
 
-/** Makes one of everything that a scene keeps, in an unusual order. */
+/** Makes one of everything that a scene file stores, in an unusual order. */
 function furnish(): void {
   const passenger = unit('INFANTRY', 500);
   const fighter = unit('FIGHTER', 900) as Aircraft;
@@ -75,7 +75,7 @@ function furnish(): void {
   Object.assign(view, { camX: 400, camY: 300, camZoom: 0.75 });
 }
 
-test('a scene that was saved, opened and saved again is the same text, and stands still meanwhile', (t) => {
+test('saving a scene, opening it and saving it again gives the same text, and nothing moves before PLAY', (t) => {
   t.mock.timers.enable({ apis: ['Date'] });
   furnish();
   const first = sbEncodeScene('Invasion');
@@ -116,7 +116,7 @@ test('a damaged scene file is refused with the reason', () => {
   assert.throws(() => sbEncodeScene('Crowd'), { message: 'Scene has more than 5000 units and buildings' });
 });
 
-/** Reads a scene whose records may hold anything. */
+/** Reads a scene file in which `members`, valid or not, replace those of an empty scene. */
 function read(members: { [member in keyof SceneFile]?: unknown }): DecodedScene {
   const empty = JSON.parse(sbEncodeScene('Odd'));
   return sbDecodeScene(JSON.stringify({ ...empty, ...members }));
@@ -141,7 +141,7 @@ test('invalid records of a scene are left out and counted', () => {
   assert.equal(read({ entities: { length: 3 } }).skipped, 0);
 });
 
-test('a unit of a scene is inside another only if that can take it', () => {
+test('a unit of a scene is put inside a building or another unit only if it could enter there', () => {
   const transport = { ...tank, t: 'THUNDERHAWK' };
   const airfield = { ...bunker, t: 'AIRFIELD', tx: 30 };
   const listed = [null, bunker, transport, airfield, { ...transport, in: 2 }];
@@ -194,7 +194,7 @@ test('the civilians of the map make way for the buildings of a scene', () => {
   assert.deepEqual([other.x - one.x, other.y - one.y], [24, 0]);
 });
 
-test('units of a scene without room inside stand outside, those without ground are left out', () => {
+test('units of a scene stand outside a building that is full; units and buildings without free ground are left out', () => {
   const sea = (COAST + 40) * TILE;
   const entities = [
     bunker,
@@ -215,7 +215,7 @@ test('units of a scene without room inside stand outside, those without ground a
   assert.deepEqual([launcher.ammo, launcher.hp, shield.ammo], [10, 1, 4]);
 });
 
-test('a unit of a scene has its guns at rest, and only its unspent missiles', () => {
+test('units of a scene start with their guns at rest, and with only the missiles that they had when it was saved', () => {
   const entities = [
     { ...tank, t: 'MEGA_TANK', a: -1 },
     { ...tank, t: 'RAPIER', am: 1 },

@@ -21,7 +21,7 @@ function unit(type: Unit['type'], x: number, side: Unit['side']): Unit {
   return makeUnit(type, x, 2000, side);
 }
 
-test('a side with a Command Center gets a full opponent, any other a simple one for its units', () => {
+test('a side with a Command Center gets a full computer opponent, any other side one that only commands its units', () => {
   makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
   assert.equal(sbSetAI('enemy', true, 'techer'), 'ok');
   assert.equal(sbSetAI('enemy2', true), 'units');
@@ -35,7 +35,7 @@ test('a side with a Command Center gets a full opponent, any other a simple one 
   assert.equal(getSlot('enemy')?.type, 'human');
 });
 
-test('an opponent plays on without its Command Center, and from a new one wherever that stands', () => {
+test('a computer opponent goes on without its Command Center, and moves its base to a new one', () => {
   const first = makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
   makeBuilding('POWER_PLANT', 46, 40, 'enemy');
   sbSetAI('enemy', true);
@@ -48,7 +48,7 @@ test('an opponent plays on without its Command Center, and from a new one wherev
   assert.deepEqual([cmdCenter, baseX, baseY], [second.id, 21, 81]);
 });
 
-test('hunters seek the nearest enemy that they can get at and fight, guards only who comes near their post', () => {
+test('hunting units attack the nearest enemy that they can reach and harm, guarding units only enemies near their post', () => {
   const hunter = unit('TANK', 2500, 'player');
   const guard = unit('TANK', 400, 'player2');
   unit('HELICOPTER', 1000, 'enemy').y += 900;
@@ -97,7 +97,7 @@ test('a computer that plays for the player sets up launchers and fires them', ()
   }
 });
 
-test('while frozen, nothing fires, moves or is bought, but power is counted; then the old speed returns', () => {
+test('in a frozen sandbox nothing fires, moves or is bought, but power is counted; afterwards the old speed returns', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, 'enemy');
   makeBuilding('POWER_PLANT', 60, 20, 'player');
   sbSetAI('enemy', true);
@@ -114,7 +114,7 @@ test('while frozen, nothing fires, moves or is bought, but power is counted; the
   assert.ok(one.hp < one.maxHp);
 });
 
-test('all research improves what exists already, and only once', () => {
+test('completing all research also improves existing units and buildings, but only once', () => {
   const tank = unit('TANK', 1000, 'player');
   const wall = makeBuilding('WALL', 60, 60, 'player');
   const { vision } = tank;
@@ -124,7 +124,7 @@ test('all research improves what exists already, and only once', () => {
   assert.deepEqual([sides.techResearch.player.veteranCore, sides.techResearch.player.buildingArmor], [true, 5]);
 });
 
-test('the fog follows whoever is played', () => {
+test('after a change of sides, the fog shows what the new side sees', () => {
   fog.fogMap = new Uint8Array(160 * 160);
   const seen = (x: number) => fog.fogMap![Math.floor(2000 / TILE) * 160 + x / TILE];
   unit('TANK', 960, 'player');

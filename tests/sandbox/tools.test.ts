@@ -21,12 +21,12 @@ function spawned<T extends Entity>(type: SpawnType, x = 1000, y = 1000, rank = {
   return field.entities.at(-1) as T;
 }
 
-test('several units fill the room around a point; a single one stands there or nowhere', () => {
+test('several units fill the space around a point; a single one is placed exactly there or not at all', () => {
   const cases: [SpawnType, x: number, count: number, placed: number][] = [
     ['TANK', 1000, 5, 5],
     ['TANK', 1000, 50, 20],
     ['TANK', SHORE + 10, 1, 0],
-    // Four of seven columns lie in the sea, and the middle one too.
+    // Four of the seven columns around the point lie in the sea, including the middle one.
     ['TANK', SHORE + 10, 20, 20],
     ['DESTROYER', SHORE + 500, 1, 1],
     ['HELICOPTER', SHORE + 500, 1, 1],
@@ -43,13 +43,13 @@ test('several units fill the room around a point; a single one stands there or n
   assert.equal(sbSpawn('TANK', 'player', 1000, 1000, 1), 0);
 });
 
-test('a building may stand even beside enemies, and works at once', () => {
+test('a building can be placed even beside enemies, and works at once', () => {
   makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
   const shield = spawned<Building>('MISSILE_SHIELD', 45 * TILE, 41 * TILE, { level: 4 });
   assert.deepEqual([shield.constructing, shield.powered, shield.upgradeLevel, shield.ammo], [false, true, 3, 8]);
 });
 
-test('a placed veteran is as strong as a real one, and never below the rank that research gives', () => {
+test('a placed unit is as strong as its rank makes it, and has at least the rank that research gives', () => {
   const elite = spawned<Unit>('TANK', 1000, 1000, { vet: 3 });
   const { hp, attack } = makeUnit('TANK', 2000, 2000, 'enemy');
   assert.deepEqual([elite.kills, elite.hp, elite.attack], [8, Math.round(hp * 1.45), Math.round(attack * 1.45)]);
@@ -57,12 +57,12 @@ test('a placed veteran is as strong as a real one, and never below the rank that
   assert.equal(spawned<Unit>('TANK').vetLevel, 1);
 });
 
-test('a jet belongs to an airfield, where it gets its next bombs', () => {
+test('a placed jet is assigned to an airfield, where it can rearm', () => {
   const airfield = spawned<Building>('AIRFIELD', 2000, 2000);
   assert.equal(spawned<Unit>('B2').homeBaseId, airfield.id);
 });
 
-test('a click finds the nearest unit, else the building, and never what is hidden inside', () => {
+test('a click finds the nearest unit, or else the building, but never a soldier inside it', () => {
   const bunker = spawned<Building>('BUNKER');
   const soldier = makeUnit('INFANTRY', bunker.x, bunker.y, 'player');
   assert.equal(sbPick(bunker.x + 5, bunker.y), soldier);
@@ -71,7 +71,7 @@ test('a click finds the nearest unit, else the building, and never what is hidde
   assert.equal(sbPick(bunker.x + bunker.w / 2, bunker.y), null);
 });
 
-test('a removed building takes those inside along, frees its ground, and counts as no loss', () => {
+test('removing a building also removes the units inside and frees its ground, but doesn’t count as a loss', () => {
   const bunker = spawned<Building>('BUNKER');
   const airfield = spawned<Building>('AIRFIELD', 2000);
   const soldier = makeUnit('INFANTRY', bunker.x, bunker.y, 'player');
@@ -91,7 +91,7 @@ test('a removed building takes those inside along, frees its ground, and counts 
   assert.ok(!field.entities.includes(bunker));
 });
 
-test("a delete box takes every side's units but no animals, however it is drawn", () => {
+test("a delete box removes every side's units but no animals, whichever corner it starts from", () => {
   const sheep = makeUnit('SHEEP', 1000, 1000, 'neutral');
   sbSpawn('TANK', 'player', 1000, 1000, 5);
   sbSpawn('TANK', 'enemy', 1200, 1000, 5);
@@ -99,7 +99,7 @@ test("a delete box takes every side's units but no animals, however it is drawn"
   assert.equal(sheep.dead, false);
 });
 
-test('a unit is put down where it can stand, else where it stood, and holds its position again', () => {
+test('a dragged unit is put down where it can stand, or else goes back, and then holds its position again', () => {
   const tank = spawned<Unit>('TANK');
   tank.order.holdPos = { x: tank.x, y: tank.y };
   for (const [x, stays] of [

@@ -4,20 +4,20 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ensureVirtualDisplay } from '../../tools/setup/machine';
 
-/** Whether windows can be opened here without disturbing anybody. */
+/** Whether there is a virtual display, on which test windows disturb nobody. */
 export const hasVirtualDisplay = ensureVirtualDisplay();
 
 export interface Desktop {
-  /** A folder for the player's things; gone with the desktop. */
+  /** A folder for the player's files. `close` deletes it. */
   home: string;
   close: () => void;
 }
 
-/** A screen that nobody sees, with a player who starts the game for the first time. */
+/** Opens a virtual display with an empty home folder, as if the player had never started the game. */
 export async function openDesktop(): Promise<Desktop> {
   const home = mkdtempSync(join(tmpdir(), 'drovane-'));
-  // The server picks a free display number and writes it to its third stream. Without `-noreset` it would restart when
-  // its last window closes, and a browser that starts at that moment would find no screen.
+  // The server picks a free display number and writes it to file descriptor 3. Without `-noreset`, it would restart
+  // when its last window closes, and a browser that starts at that moment would find no display.
   const server = spawn('Xvfb', ['-displayfd', '3', '-noreset', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 
-/** Much longer than a busy machine takes for anything here. */
+/** Far more time than any step of these tests takes, even on a busy machine. */
 export const PATIENCE_MS = 60_000;
 
 const SHELL = fileURLToPath(new URL('../../src/shell', import.meta.url));
@@ -22,7 +22,7 @@ export async function compileShell(folder: string): Promise<string> {
   return outfile;
 }
 
-/** Starts the game as a process of its own, for a player whose things are in `home`. */
+/** Starts the game as a process of its own, for a player whose files are in `home`. */
 export function launchGame(shell: string, browser: string, indexHtml: string, home: string): ChildProcess {
   return spawn(process.execPath, ['-e', PLAY, shell, browser, indexHtml], {
     stdio: ['ignore', 'ignore', 'pipe'],

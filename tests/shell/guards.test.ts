@@ -9,7 +9,7 @@ const FOLDER = resolve('/games/drovane');
 const PAGE = join(FOLDER, 'index.html');
 const ADDRESS = pathToFileURL(FOLDER).href;
 
-test("only the game's own page passes as the page", () => {
+test("only the address of the game's own page is accepted", () => {
   const cases: [target: string, passes: boolean][] = [
     [`${ADDRESS}/index.html`, true],
     [`${ADDRESS}/index.html#about`, true],
@@ -22,7 +22,7 @@ test("only the game's own page passes as the page", () => {
   for (const [target, passes] of cases) assert.equal(isOwnPage(target, PAGE), passes, target);
 });
 
-test('files outside the game stay closed to the page', () => {
+test('the page can’t read files outside the game’s folder', () => {
   const cases: [target: string, passes: boolean][] = [
     [`${ADDRESS}/assets/a.png`, true],
     [`${ADDRESS}/../secrets`, false],

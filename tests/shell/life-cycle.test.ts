@@ -8,7 +8,7 @@ import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
 import { compileShell, exit, launchGame, PATIENCE_MS } from './game-process';
 
-/** A game whose player opens a map at once, and leaves through its menu when the dialog has closed. */
+/** A page that opens the file dialog for maps at once, and quits the game when the dialog closes. */
 const PAGE = `<!doctype html><title>DROVANE</title><script>
 desktopAPI.loadMap().then(() => desktopAPI.quit());
 </script>`;
@@ -42,7 +42,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
 
   after(() => desktop.close());
 
-  test('a second start leaves the first alone and ends well', async () => {
+  test('a second start of the game ends at once and doesn’t disturb the first one', async () => {
     const first = await startGame();
     const browser = await browserAlone();
     assert.deepEqual(await exit(launch()), [0, null]);
@@ -54,7 +54,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     await browserIsGone();
   });
 
-  test('closing the window ends the game and takes an open file dialog along', async () => {
+  test('closing the window ends the game and closes an open file dialog', async () => {
     const game = await startGame();
     process.kill(await browserAlone(), 'SIGTERM');
     assert.deepEqual(await exit(game), [0, null]);
@@ -68,13 +68,13 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     execFileSync('mkfifo', [slowPage]);
     const game = launch(slowPage);
     let page = 0;
-    await until(() => (page = openForReader(slowPage)) > 0, 'nobody wants the page');
+    await until(() => (page = openForReader(slowPage)) > 0, 'the browser did not open the page');
     process.kill(await browserAlone(), 'SIGTERM');
     await browserIsGone().finally(() => closeSync(page));
     assert.deepEqual(await exit(game), [0, null]);
   });
 
-  test('a killed game takes its window along and can be started again', async () => {
+  test('when the game is killed, its window closes and the game can be started again', async () => {
     const game = await startGame();
     game.kill('SIGKILL');
     await browserIsGone();
@@ -105,20 +105,20 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     return pid && commandOf(pid) ? Number(pid) : 0;
   }
 
-  /** A killed game leaves its dialog open. */
+  /** Closes the file dialog, which stays open after its game was killed. */
   function closeDialog(): void {
     if (openDialog()) process.kill(openDialog());
     rmSync(dialogFile, { force: true });
   }
 
-  /** The browser's main process, once it is the only one: new child processes look like it at first. */
+  /** The browser's main process. New child processes look the same at first, so this waits until there is only one. */
   async function browserAlone(): Promise<number> {
     let processes: number[] = [];
-    await until(() => (processes = browserProcesses()).length === 1, 'there is not one window');
+    await until(() => (processes = browserProcesses()).length === 1, 'there is not exactly one browser');
     return processes[0];
   }
 
-  /** The browsers' main processes that show this player's game. */
+  /** The main processes of all browsers that show this player's game. */
   function browserProcesses(): number[] {
     return readdirSync('/proc')
       .filter((name) => /^\d+$/.test(name))
@@ -134,7 +134,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   }
 });
 
-/** Opens a pipe for writing, or answers 0 as long as nobody reads it. */
+/** Opens a pipe for writing. Returns 0 if no process has opened it for reading yet. */
 function openForReader(pipe: string): number {
   try {
     return openSync(pipe, constants.O_WRONLY | constants.O_NONBLOCK);
@@ -143,7 +143,7 @@ function openForReader(pipe: string): number {
   }
 }
 
-/** Empty for a process that has just ended. */
+/** The command line of a process; empty if the process has ended. */
 function commandOf(pid: string): string {
   return readNow(`/proc/${pid}/cmdline`);
 }

@@ -30,7 +30,7 @@ afterEach(() => {
 });
 after(() => mock.restoreAll());
 
-test('a host starts the relay, a guest finds and joins it, and both learn when it stops', async () => {
+test('a host opens a room on the local relay, guests can find the relay, and everyone learns when it stops', async () => {
   await Promise.all([startServer(), startServer()]);
   assert.deepEqual([pushed.length, pushed[0].running, pushed[0].bindError], [1, true, null]);
 
@@ -76,7 +76,7 @@ test('the player learns that a port is taken, and the relay starts once it is fr
   assert.equal(getServerStatus().running, true);
 });
 
-test('stopping the relay while it starts ends that start, not the next one', async () => {
+test('stopping the relay while it starts cancels that start, but not the next one', async () => {
   const start = startServer();
   stopServer();
   await start;
@@ -88,7 +88,7 @@ test('stopping the relay while it starts ends that start, not the next one', asy
   assert.equal(getServerStatus().running, true);
 });
 
-test('other web pages cannot connect, nor read player names through a domain of their own', async () => {
+test('other web pages can’t connect to the relay, or read player names through a domain that points to this machine', async () => {
   const allowed = [undefined, '', 'file://', 'http://localhost:5173', 'https://127.0.0.1', 'http://[::1]:80'];
   const refused = ['null', 'https://example.com', 'http://localhost.example.com', 'ftp://localhost', 'localhost'];
   assert.deepEqual(allowed.filter(isAllowedRelayOrigin), allowed);

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { putInPlace } from '../../tools/build';
 
-test('the old page stays until a virus scanner lets go of the new one', async (t) => {
+test('the old page stays in place while a virus scanner still locks the new one', async (t) => {
   const home = mkdtempSync(join(tmpdir(), 'drovane-'));
   t.after(() => rmSync(home, { recursive: true }));
   const [page, fresh] = ['old', 'new'].map((name) => {

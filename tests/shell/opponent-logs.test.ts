@@ -12,7 +12,7 @@ let home: string;
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'drovane-'));
   mkdirSync(join(home, 'Desktop'));
-  // An empty PATH hides the program that knows the real desktop, so the one in `home` is used.
+  // An empty PATH hides the program that knows the real desktop folder, so the folder in `home` is used.
   Object.assign(process.env, { [HOME]: home, PATH: '' });
 });
 
@@ -21,7 +21,7 @@ afterEach(() => {
   rmSync(home, { recursive: true });
 });
 
-test('a new match gets files of its own, and every line lands in those of its match', async (t) => {
+test('each match gets its own log files, and every line is written to the files of its match', async (t) => {
   t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2031, 4, 6, 7, 8, 9) });
   const opponents = [{ side: 'enemy', personality: 'Calm' }, { side: 'enemy2' }];
   const lines = Array.from({ length: 20 }, (_, i) => `line ${i}`);
@@ -46,7 +46,7 @@ test('a new match gets files of its own, and every line lands in those of its ma
   assert.equal(read(`${name}-1.txt`), around(lines.join('\n')));
 });
 
-test('no text that has a meaning in paths gets into a file name', async () => {
+test('text that could change the path of a log file is refused', async () => {
   const refused = [
     'enemy',
     [null],

@@ -9,7 +9,7 @@ import { createWindow, type GameWindow, raiseWindow } from '../../src/shell/wind
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
 
-/** A page that counts how often it was loaded; what the window guards does not depend on the game in it. */
+/** A page that counts how often it was loaded. It replaces the game, which these tests don't need. */
 const PAGE = `<!doctype html><title>DROVANE</title><body><a href="https://elsewhere.example/">elsewhere</a>
 <script>localStorage.loads = Number(localStorage.loads ?? 0) + 1;</script>`;
 
@@ -101,7 +101,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     assert.deepEqual(await inPage(states), ['denied', 'denied', 'denied', 'denied']);
   });
 
-  test('keys that would reload, close or zoom belong to the game', async () => {
+  test('ignores the browser’s own keys for reloading, closing and zooming', async () => {
     await inPage(`keys = [], addEventListener('keyup', (event) => keys.push(event.key)), 0`);
     typeKeys('F5', 'ctrl+r', 'ctrl+t', 'ctrl+n', 'ctrl+plus', 'ctrl+w', 'shift+Escape', 'a');
     await until(async () => (await inPage('keys.includes("a")')) === true);
@@ -128,7 +128,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     symlinkSync('/dev/full', `${file}.part`);
     assert.match(((await save()) as { error: string }).error, /ENOSPC/);
     answerDialogs(`echo "$@" >> "${desktop.home}/asked"; echo "${file}"`);
-    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: true, data: text }, 'the old file is whole');
+    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: true, data: text }, 'the old file is intact');
     assert.match(asked().at(-1)!, /Load Map/);
 
     answerDialogs('exit 1');
@@ -157,13 +157,13 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
   });
 
-  /** Types on the display itself: what the browser makes of keys happens before any page sees them. */
+  /** Presses the keys on the display itself, since the browser handles its own keys before the page sees them. */
   function typeKeys(...keys: string[]): void {
     const focus = ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync'];
     execFileSync('xdotool', [...focus, 'key', ...keys]);
   }
 
-  /** Puts a dialog program of our own in front of the system's. */
+  /** Replaces the system's program for file dialogs with a script that answers at once. */
   function answerDialogs(script: string): void {
     const folder = join(desktop.home, 'bin');
     mkdirSync(folder, { recursive: true });

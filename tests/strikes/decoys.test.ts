@@ -14,7 +14,7 @@ beforeEach(() => {
   sides.techResearch.enemy.aircraftFlares = 1;
 });
 
-/** An anti-air missile `west` px from the middle, on its way to an aircraft there. */
+/** An anti-air missile `west` px to the west of the middle, chasing `plane`. */
 function chaser(plane: Unit, west: number, fields: Partial<Missile> = {}): Missile {
   const m = makeMissile({
     x: HERE - west,
@@ -31,7 +31,7 @@ function chaser(plane: Unit, west: number, fields: Partial<Missile> = {}): Missi
   return m;
 }
 
-test('jets carry decoys, a fighter only after research, and helicopters none', () => {
+test('jets carry decoys, fighters only after research, and helicopters carry none', () => {
   const stocks = () => {
     const planes = (['FIGHTER', 'AWACS', 'RAPIER', 'HELICOPTER'] as const).map((type) => dummy(type, 'enemy', 0));
     return planes.map((plane) => [flaresLeft(plane), chaffLeft(plane)]);
@@ -66,7 +66,7 @@ test('a flare works for half a second, and has one chance to fool each missile n
   assert.equal(flaresLeft(plane), 2);
 });
 
-test('a Rapier answers radar with chaff alone, and a heat-seeker with flares', () => {
+test('a Rapier uses only chaff against radar missiles, and only flares against heat-seeking ones', () => {
   const plane = dummy('RAPIER', 'enemy', 0);
   flareDecoy(chaser(plane, 100, { seeker: 'radar' }), plane);
   assert.deepEqual([flaresLeft(plane), chaffLeft(plane)], [4, 5]);

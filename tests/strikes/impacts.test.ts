@@ -17,7 +17,7 @@ function burst(fields: Partial<MissileLaunch> = {}): void {
 }
 
 test('each warhead hurts only its own kinds of targets, and never its firer', () => {
-  // In the order of the damage lists: an enemy tank, an enemy helicopter, a tank of the firer's own, the firer.
+  // `damage` lists the damage to an enemy tank, an enemy helicopter, a friendly tank and the unit that fired.
   const cases: [name: string, fields: Partial<MissileLaunch>, damage: number[]][] = [
     ['tactical', { tacticalMissile: true }, [100, 0, 50, 0]],
     ['silo', { siloMissile: true }, [100, 100, 50, 0]],
@@ -39,13 +39,13 @@ test('a blast fades to 40 % at its rim, and hits a building whose edge it reache
   const units = [0, 30, 60, 61].map((east) => dummy('TANK', 'enemy', east));
   const factory = makeBuilding('VEHICLE_FACTORY', 33, 31, 'enemy');
   factory.hp = factory.maxHp = 1e6;
-  assert.ok(factory.x - HERE > 60, 'its middle is out of reach');
+  assert.ok(factory.x - HERE > 60, 'the factory’s middle is out of reach');
   burst({ damage: 150 });
   assert.deepEqual(units.map(lost), [150, 105, 60, 0]);
   assert.ok(lost(factory) >= 60);
 });
 
-test('a nuclear strike leaves fallout that hurts friends by half, and credits a side whose silo is gone', () => {
+test('a nuclear strike leaves fallout that does half damage to friends, and its kills count even if the silo is gone', () => {
   const strike = { siloMissile: true, siloNuke: true, attackerId: 999 };
   const foe = dummy('INFANTRY', 'enemy', 0);
   const friend = dummy('TANK', 'player', 0);
@@ -74,7 +74,7 @@ function fireTankGun(targetId: number): Shell {
   return shell;
 }
 
-test("a tank's shell hits its target wherever that has driven, or else whoever stands at the aim", () => {
+test("a tank's shell follows its target, or hits another enemy at the aim if the target is gone", () => {
   const target = dummy('TANK', 'enemy', 0);
   const other = dummy('TANK', 'enemy', 14);
   const friend = dummy('TANK', 'player', 0);
@@ -90,7 +90,7 @@ test("a tank's shell hits its target wherever that has driven, or else whoever s
   assert.equal(field.shells.length, 0);
 });
 
-test('lobbed shells burst after their flight, spare their own gun, and an Artillery Tower its friends', () => {
+test('artillery shells explode when they land and spare the gun that fired, and those of a tower also spare friends', () => {
   const gun = dummy('TANK', 'player', 0);
   const friend = dummy('TANK', 'player', 0);
   const foe = dummy('TANK', 'enemy', 0);

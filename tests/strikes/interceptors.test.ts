@@ -49,7 +49,7 @@ for (const [type, fires, what, fields, unit] of CASES) {
   });
 }
 
-test('linked Sentinels share out the missiles, the fullest first, and fire once at each', () => {
+test('linked Sentinels fire once at each missile, and the one with the most interceptors fires first', () => {
   const line = [battery('SENTINEL', -12, { ammo: 2 }), battery('SENTINEL'), battery('SENTINEL', 12, { ammo: 1 })];
   battery('SENTINEL', 6, {}, 'enemy');
   const threats = [threat(5), threat(6), threat(7), threat(8)];
@@ -68,7 +68,7 @@ test('linked Sentinels share out the missiles, the fullest first, and fire once 
   assert.equal(interceptorNetworkText(line[1]), 'Network: OFFLINE (deploy to link)');
 });
 
-test('when a Sentinel is lost, another one fires at its target; an Aegis fires at that in any case', () => {
+test('when a Sentinel is lost, another one fires at its target; an Aegis also fires while that Sentinel is alive', () => {
   const [first, second] = [battery('SENTINEL'), battery('SENTINEL', 5)];
   const m = threat(20);
   wait(STEP);
@@ -84,7 +84,7 @@ test('when a Sentinel is lost, another one fires at its target; an Aegis fires a
   );
 });
 
-test('an Aegis prefers a missile aimed into its cover to a nearer one that flies by', () => {
+test('an Aegis fires first at a missile aimed at the area that it protects, even if one that flies past is nearer', () => {
   battery('AEGIS');
   threat(5, { ty: HERE + 60 * TILE });
   const aimedHere = threat(20);
@@ -92,7 +92,7 @@ test('an Aegis prefers a missile aimed into its cover to a nearer one that flies
   assert.deepEqual(chased(), [aimedHere]);
 });
 
-test('an interceptor meets its target between two long steps and takes nothing else out', () => {
+test('an interceptor hits its target even when they meet between two long time steps, and destroys nothing else', () => {
   const bystander = threat(2, { side: 'player' });
   const target = threat(4);
   const fields = { damage: 0, aoe: 0, interceptor: true, vlsIntercept: true, phase: 'boost', speed: 950 } as const;
@@ -102,7 +102,7 @@ test('an interceptor meets its target between two long steps and takes nothing e
   assert.deepEqual(field.missiles, [bystander]);
 });
 
-test('a Splitter that is shot down lets its warheads go six times out of ten', () => {
+test('a Splitter that is shot down still releases its warheads in six of ten cases', () => {
   let opened = 0;
   for (let i = 0; i < 100; i++) {
     const { x, y } = threat(4, { siloMissile: true, siloSplitter: true });

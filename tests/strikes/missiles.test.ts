@@ -32,7 +32,7 @@ function launch(fields: Partial<Missile>, east = 500): Missile {
 
 const UPRIGHT = { angle: -Math.PI / 2, speed: 40 };
 
-/** What each kind is launched with, what it is to hit, and whether it follows that when it moves. */
+/** Each kind's fields at launch, the type of its target, and, if it follows the target, the field with the target's id. */
 const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?: keyof Missile }> = {
   silo: { fields: { siloMissile: true, phase: 'rising', targetAngle: 0 }, prey: 'TANK' },
   tactical: { fields: { ...UPRIGHT, tacticalMissile: true, risingLaunch: true, cruiseAccel: 500 }, prey: 'TANK' },
@@ -64,7 +64,7 @@ const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?
 const STEPS = [1 / 60, 3 / 23];
 
 for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
-  test(`${name}: reaches what it was fired at`, () => {
+  test(`a missile reaches its target: ${name}`, () => {
     for (const step of STEPS) {
       openRange(fields.torpedoMissile ? T_WATER : T_GRASS);
       const target = dummy(prey, 'enemy', 500);
@@ -73,13 +73,13 @@ for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
         if (follows && lost(target) === 0) target.y += 30 * step;
       };
       wait(12, drift, step);
-      assert.equal(field.missiles.length, 0, 'it flies for ever');
+      assert.equal(field.missiles.length, 0, 'the missile is still flying');
       assert.equal(lost(target), 100, `in steps of ${step} s`);
     }
   });
 }
 
-test('a missile that loses its target falls where it last saw it', () => {
+test('a missile that loses its target hits the place where it last saw the target', () => {
   openRange(T_WATER);
   const boat = dummy('SUBMARINE', 'enemy', 500);
   boat.subSurfaced = true;
@@ -92,7 +92,7 @@ test('a missile that loses its target falls where it last saw it', () => {
   assert.deepEqual([field.missiles.length, m.x, m.y], [0, HERE + 500, HERE]);
 });
 
-test('an anti-air missile that loses its target turns to the next aircraft, or disappears without any', () => {
+test('an anti-air missile that loses its target turns to the next aircraft, or disappears if there is none', () => {
   const first = dummy('HELICOPTER', 'enemy', 300);
   const second = dummy('HELICOPTER', 'enemy', 300, 80);
   const below = dummy('TANK', 'enemy', 300);
@@ -110,9 +110,9 @@ test('an anti-air missile that loses its target turns to the next aircraft, or d
   assert.deepEqual([first, second, below].map(lost), [0, 100, 0]);
 });
 
-test('a missile explodes at its aim, or beside it when it has missed', () => {
+test('a missile explodes at its aim, or if it misses, at the nearest point of its path', () => {
   const cases = [
-    // [offset of the aim from the end of a 20 px step to the east, where it goes off]
+    // The offsets of the aim and of the explosion from the missile, which has just flown 20 px to the east.
     { aim: [-8, 5], at: [-8, 5] },
     { aim: [-8, 30], at: [-8, 0] },
     { aim: [-60, 0], at: [-20, 0] },
@@ -136,7 +136,7 @@ test('too many missiles: the oldest cheap ones go, the expensive ones stay', () 
   const chasers = field.missiles.filter((m) => m.fighterMissile);
   assert.equal(chasers.length, 50);
   assert.ok(chasers.every((m) => m.age < 0.5));
-  assert.equal(lost(bystander), 100, 'the warhead hits its aim, the anti-air ones only disappear');
+  assert.equal(lost(bystander), 100, 'the removed warhead hits its aim, anti-air missiles only disappear');
 });
 
 test('delayed actions run in game time and in order, and those that they add wait for the next frame', () => {
@@ -155,7 +155,7 @@ test('delayed actions run in game time and in order, and those that they add wai
   assert.equal(ran[2], 'asked for');
 });
 
-test('an anti-air missile flies a third longer than the way to the end of its range takes', () => {
+test('an anti-air missile flies 30 % longer than it needs for its range, but at least 3 s', () => {
   assert.deepEqual(
     [100, 768].map((range) => +samMissileLife(range).toFixed(3)),
     [3, 3.286],

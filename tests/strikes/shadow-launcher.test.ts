@@ -31,7 +31,7 @@ test('every loaded launcher sends a drone, which explodes over its target', () =
   const foe = dummy('TANK', 'enemy', east);
   const friend = dummy('TANK', 'player', east);
   const helicopter = dummy('HELICOPTER', 'enemy', east);
-  // Its middle is out of reach, its wall isn't.
+  // The blast reaches the airfield's wall, but not its middle.
   const airfield = makeBuilding('AIRFIELD', Math.floor((HERE + east) / TILE), HERE / TILE + 4, 'enemy');
   fireShadowDrone([launcher(), launcher(), launcher({ ammo: 0 })], HERE + east, HERE);
   assert.equal(drones().length, 2);
@@ -50,7 +50,7 @@ test('a drone that is shot down harms nobody', () => {
   assert.deepEqual([drones().length, lost(foe)], [0, 0]);
 });
 
-test('launchers that cannot fire say when they can', () => {
+test('launchers that cannot fire say why', () => {
   const cases: [launchers: Partial<Building>[], says: string | undefined][] = [
     [[{ ammo: 0, ammoReloadTimer: 5 }, { attackTimer: 4.2 }], 'Reloading! (5s)'],
     [[{ attackTimer: 20 }, { powered: false }], 'Cooling down! (20s)'],

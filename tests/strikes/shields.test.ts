@@ -29,21 +29,21 @@ function threat(tiles: number, fields: Partial<Missile> = { scudMissile: true },
 const interceptors = () => field.missiles.filter((m) => m.interceptor);
 
 const CASES: [name: string, fires: boolean, shield: Partial<Building>, tiles: number, kind?: Partial<Missile>][] = [
-  ['a SCUD in reach', true, {}, 27],
-  ['a SCUD out of reach', false, {}, 29],
+  ['at a SCUD in reach', true, {}, 27],
+  ['at a SCUD out of reach', false, {}, 29],
   ['farther at level 2', true, { upgradeLevel: 2 }, 35],
   ['farther still at level 3', true, { upgradeLevel: 3 }, 39],
-  ['a tactical missile', true, {}, 10, { tacticalMissile: true }],
-  ["a submarine's missile", true, {}, 10, { subMissile: true }],
-  ['a HIMARS rocket', false, {}, 10, { himarsRocket: true }],
-  ["a Battleship's missile", false, {}, 10, { battleshipMissile: true }],
+  ['at a tactical missile', true, {}, 10, { tacticalMissile: true }],
+  ["at a submarine's missile", true, {}, 10, { subMissile: true }],
+  ['at a HIMARS rocket', false, {}, 10, { himarsRocket: true }],
+  ["at a Battleship's missile", false, {}, 10, { battleshipMissile: true }],
   ['without power', false, { powered: false }, 10],
   ['without interceptors', false, { ammo: 0 }, 10],
-  ['under construction', false, { constructing: true }, 10],
+  ['while under construction', false, { constructing: true }, 10],
 ];
 
 for (const [name, fires, fields, tiles, kind] of CASES) {
-  test(`a Missile Shield ${fires ? 'fires' : 'does not fire'}: ${name}`, () => {
+  test(`a Missile Shield ${fires ? 'fires' : 'does not fire'} ${name}`, () => {
     shield(fields);
     threat(tiles, kind);
     wait(STEP);
@@ -60,7 +60,7 @@ test('a Missile Shield spares missiles of its own side and its allies', () => {
   assert.equal(interceptors().length, 0);
 });
 
-test('shields share out what comes, one interceptor each, and each waits before its next', () => {
+test('two shields fire at different missiles, and each waits before it fires again', () => {
   shield();
   shield({}, 1);
   const threats = [threat(20), threat(20), threat(20)];
@@ -75,7 +75,7 @@ test('shields share out what comes, one interceptor each, and each waits before 
   assert.equal(field.missiles.length, 0);
 });
 
-test('a Missile Shield out of interceptors fires a new one without a pause', () => {
+test('a Missile Shield that had run out of interceptors fires a new one at once', () => {
   const last = shield({ ammo: 1 });
   threat(20);
   threat(20);

@@ -26,7 +26,7 @@ function play(seconds: number, everyStep?: () => void): void {
   });
 }
 
-test('one silo that can fire is enough; otherwise the player learns what to wait for', () => {
+test('one silo that can fire is enough; otherwise the player learns why none can fire', () => {
   const reloading = makeSilo({ attackTimer: 12.3 });
   const later = makeSilo({ attackTimer: 20 });
   const building = makeSilo({ constructing: true });
@@ -45,9 +45,9 @@ test('one silo that can fire is enough; otherwise the player learns what to wait
   }
 });
 
-test('a silo strikes with the missile of the level that it had when the order came', () => {
+test('an upgrade after the order doesn’t change the missile that a silo fires', () => {
   const cases = [
-    // [level, seconds until the next order, damage in the middle of the blast, fallout]
+    // `reload`: seconds until the next order. `damage`: in the middle of the blast. `clouds`: number of fallout clouds.
     { level: 1, reload: 25, damage: 440, clouds: 0 },
     { level: 2, reload: 35, damage: 660, clouds: 0 },
     { level: 3, reload: 120, damage: 990, clouds: 7 },
@@ -79,7 +79,7 @@ test('a silo that is lost before its lid is open launches nothing', () => {
   assert.equal(field.missiles.length, 0);
 });
 
-test('a Splitter opens at three tenths of its way, and its nine warheads come down around the aim', () => {
+test('a Splitter opens after seven tenths of its way, and its nine warheads come down around the aim', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
   fireMissiles([silo], HERE, HERE);
   let openedAt = 0;
@@ -96,14 +96,14 @@ test('a Splitter opens at three tenths of its way, and its nine warheads come do
   assert.ok(openedAt < 0.3 * way && openedAt > 0.3 * way - 12, `opened ${openedAt} px before its aim`);
   const rings = [...landings.values()].map(([x, y]) => Math.hypot(x, y)).sort((a, b) => a - b);
   assert.equal(rings.length, 9);
-  // The last place seen is up to a step's flight short of the landing.
+  // The last recorded position is up to one step before the landing.
   assert.ok(
     rings.slice(0, 3).every((r) => Math.abs(r - 130) < 12) && rings.slice(3).every((r) => Math.abs(r - 250) < 12),
   );
   assert.equal(field.radiationClouds.length, 21);
 });
 
-test('a Splitter shot open on its way up sends its warheads towards its aim all the same', () => {
+test('a Splitter shot open on its way up still sends its warheads towards its aim', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
   fireMissiles([silo], HERE, HERE);
   play(1.5);

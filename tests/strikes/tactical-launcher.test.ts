@@ -68,7 +68,7 @@ test('every click on a tank fires one missile, as long as there are any', () => 
   assert.equal(lost(tank), 5 * DAMAGE, 'the strikes that waited follow the tank');
 });
 
-test('a strike that waits costs no round when its target dies, and waits for power', () => {
+test('a queued strike waits for power, and costs no missile if its target dies first', () => {
   const one = launcher(3);
   const [first, second] = [dummy('TANK', 'enemy', 500), dummy('TANK', 'enemy', -500)];
   for (const tank of [first, first, second]) strike(one, tank);
@@ -81,7 +81,7 @@ test('a strike that waits costs no round when its target dies, and waits for pow
   assert.deepEqual([one.ammo, one.strikeQueue.length, lost(second)], [1, 0, DAMAGE]);
 });
 
-test('a refused strike says why, the reason that the player can mend first', () => {
+test('a refused strike gives one reason, the one that the player can remove most easily', () => {
   const cases: [launchers: Partial<Building>[], says: string][] = [
     [[{ ammo: 0 }, { attackTimer: 1 }], 'No missiles! Buy one first.'],
     [[{ powered: false }, { upgrading: true }], 'Launcher is upgrading!'],
@@ -95,7 +95,7 @@ test('a refused strike says why, the reason that the player can mend first', () 
   }
 });
 
-test('a purchase buys one missile for each launcher with room, as far as the oil goes', () => {
+test('a purchase buys one missile for each launcher that isn’t full, while the oil lasts', () => {
   const cases: [oil: number, launchers: Partial<Building>[], bought: number, says?: string][] = [
     [150, [{}, {}], 1],
     [900, [{ ammo: 9, ammoQueue: 1 }, { constructing: true }], 0, 'Stockpile full!'],
@@ -109,7 +109,7 @@ test('a purchase buys one missile for each launcher with room, as far as the oil
   }
 });
 
-test('Auto Target fires one round at a time, at tanks before walls and never at aircraft', () => {
+test('Auto Target fires one missile at a time, at tanks before walls and never at aircraft', () => {
   const one = launcher(4, 0, { upgradeLevel: 2 });
   const wall = makeBuilding('WALL', HERE / TILE + 4, HERE / TILE, 'enemy');
   wall.hp = wall.maxHp = 1e6;
@@ -124,7 +124,7 @@ test('Auto Target fires one round at a time, at tanks before walls and never at 
   assert.ok(lost(wall) > 0);
 });
 
-test('research reaches further and hits harder', () => {
+test('research gives tactical missiles more range and damage', () => {
   Object.assign(sides.techResearch.player, { tacticalRange: 1, tacticalDamage: 2 });
   const tank = dummy('TANK', 'enemy', 43 * TILE);
   tacticalFireOrQueue([launcher(1)], tank.x, tank.y, tank.id);

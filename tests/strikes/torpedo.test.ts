@@ -9,7 +9,7 @@ import type { UnitType } from '../../src/match/world/units';
 import { lost } from '../combat/field';
 import { dummy, HERE, openRange, wait } from './range';
 
-test('a dropped torpedo starts towards its prey, and not ashore', () => {
+test('a dropped torpedo starts towards its target, and not towards the shore', () => {
   for (const towards of [-1, 1]) {
     openRange(T_WATER);
     const prey = dummy('PT_BOAT', 'enemy', 100 * towards);
@@ -25,7 +25,7 @@ test('a dropped torpedo starts towards its prey, and not ashore', () => {
 
 interface Run {
   prey: UnitType;
-  /** What happens in every step of the run. */
+  /** Called after every step of the torpedo's run. */
   meanwhile?: (prey: Unit, boat: Unit) => void;
   /** Px from the boat to the shore in the east. */
   shoreAt?: number;
@@ -34,7 +34,7 @@ interface Run {
 
 const RUNS: Record<string, Run> = {
   'a ship that turns away': { prey: 'PT_BOAT', meanwhile: (prey) => (prey.y += 1), hits: true },
-  'a dived boat, even after its own boat was sunk': {
+  'another dived boat, even if the boat that fired was sunk': {
     prey: 'SUBMARINE',
     meanwhile: (_, boat) => (boat.dead = true),
     hits: true,

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const visibleTiles = () => fogMap.reduce((count, value) => count + Number(value === FOG_VISIBLE), 0);
 
-/** The same result without the circles that the fog pass draws: every tile is measured. */
+/** The fog map that `updateFog` must produce, found in a slow but simple way: by the distance of every tile. */
 function expected(before: Uint8Array): Uint8Array {
   const next = before.map((value) => Math.min(value, FOG_SEEN));
   for (const unit of field.entities) {
@@ -34,7 +34,7 @@ function expected(before: Uint8Array): Uint8Array {
   return next;
 }
 
-test('pass after pass shows what the side and its allies see, and lists exactly the tiles that changed', () => {
+test('each update of the fog shows what the side and its allies see, and lists exactly the tiles that changed', () => {
   // A unit in the corner, one that leaves the map, and some that see nothing for the player.
   const crowd = ['player', 'player2', 'player', 'enemy', 'neutral', 'player'] as const;
   const units = crowd.map((side, i) => makeUnit(side === 'neutral' ? 'RABBIT' : 'TANK', i * 900, i * 700, side));
@@ -62,7 +62,7 @@ test('pass after pass shows what the side and its allies see, and lists exactly 
   assert.deepEqual([fogChangedTiles.count, fog.fogDirty], [0, false], 'a still scene repaints nothing');
 });
 
-test('a radar reaches as far as level, research, power and its being set up allow', () => {
+test('the range of a radar depends on its level, research and power, and on whether it is deployed', () => {
   const reach = () => {
     updateFog();
     const row = fogMap.subarray(80 * SIZE, 81 * SIZE);
@@ -93,7 +93,7 @@ test('a radar reaches as far as level, research, power and its being set up allo
   assert.equal(reach(), Math.ceil(plane.vision / TILE));
 });
 
-test('what is in sight comes back after the whole map was hidden, or shown and dimmed again', () => {
+test('tiles in sight become visible again after the whole map was hidden, or was shown and dimmed again', () => {
   makeUnit('TANK', 800, 800, 'player');
   updateFog();
   const seen = visibleTiles();
@@ -112,7 +112,7 @@ test('what is in sight comes back after the whole map was hidden, or shown and d
   assert.equal(fogChangedTiles.count, seen);
 });
 
-test('units see as far on a larger map', () => {
+test('units see equally far on a larger map', () => {
   Object.assign(ground, { MAP_W: 320, MAP_H: 320, WORLD_W: 10240, WORLD_H: 10240 });
   fog.fogMap = fogMap = new Uint8Array(320 * 320);
   const tank = makeUnit('TANK', 300.5 * TILE, 10.5 * TILE, 'player');

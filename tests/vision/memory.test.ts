@@ -48,7 +48,7 @@ function lookFrom(tx: number, ty: number): void {
   updateBuildingMemory();
 }
 
-test('a building that falls in the dark is remembered until a corner of its ground is seen again', () => {
+test('a building that is destroyed in the fog is remembered until a corner of its ground is seen again', () => {
   const plant = makeBuilding('POWER_PLANT', 50, 50, 'enemy');
   lookFrom(50, 50);
   lookFrom(90, 90);
@@ -59,7 +59,7 @@ test('a building that falls in the dark is remembered until a corner of its grou
   lookFrom(91, 90);
   assert.equal(rememberedBuildingAt(plant.x + plant.w / 2, plant.y)?.type, 'POWER_PLANT');
 
-  // Only the plant's left column comes into sight, not its middle, under which it is remembered.
+  // Only the plant's left column comes into sight. Its middle, whose tile is the key in `bldgMemory`, doesn't.
   const reach = Math.ceil(scout.vision / TILE);
   lookFrom(50 - reach, 50);
   assert.equal(bldgMemory.size, 0);
@@ -81,7 +81,7 @@ test('a new building in place of a remembered one stays unknown until it is seen
   assert.equal(pictures, 1);
 });
 
-test('a base is photographed over several steps, and a picture taken anew only when the building looks different', () => {
+test('the pictures of a base are taken over several updates, and again only when a building looks different', () => {
   const walls = Array.from({ length: 20 }, (_, i) =>
     makeBuilding('WALL', 50 + (i % 5), 50 + Math.floor(i / 5), 'enemy'),
   );

@@ -29,7 +29,7 @@ function notePass(buildings: Building[]): boolean {
   return bldgGridEnd();
 }
 
-test('a search around a point finds the same units as a check of them all, also beyond the edge of the map', () => {
+test('a search around a point finds the same units as a check of every unit, even beyond the edge of the map', () => {
   seedChance(7);
   const place = () => random() * 5300 - 90;
   for (let i = 0; i < 600; i++) {
@@ -57,7 +57,7 @@ test('a search around a point finds the same units as a check of them all, also 
   const firstSeen: Entity[] = [];
   combatFirstSeenInto(firstSeen, centres, 900, (entity): entity is Entity => !entity.dead);
   assert.deepEqual(new Set(firstSeen), new Set(plain));
-  assert.equal(firstSeen.length, new Set(plain).size, 'each once');
+  assert.equal(firstSeen.length, new Set(plain).size, 'each unit is listed once');
 });
 
 test('a search for enemies finds nobody among one team, unless a new unit has no team key yet', () => {
@@ -69,7 +69,7 @@ test('a search for enemies finds nobody among one team, unless a new unit has no
   assert.equal(combatQueryHostile(100, 100, 50, guard.tk).length, 2);
 });
 
-test('aircraft have a grid of their own, and the dead, the docked and the garrisoned are in none', () => {
+test('aircraft have a grid of their own, and dead, docked or garrisoned units are in no grid', () => {
   makeUnit('TANK', 63.9, 10, 'player');
   makeUnit('HELICOPTER', 63.9, 10, 'player');
   makeUnit('TANK', 63.9, 10, 'player').dead = true;
@@ -81,7 +81,7 @@ test('aircraft have a grid of their own, and the dead, the docked and the garris
   assert.equal(gridQuery(Number.NaN, 10, 65).length, 0);
 });
 
-test('a blast at the wall of a great building hits it once', () => {
+test('a blast at the wall of a large building hits the building once', () => {
   const airfield = makeBuilding('AIRFIELD', 16, 10, 'enemy');
   buildCombatGrid([], [airfield]);
   notePass([airfield]);
@@ -102,7 +102,7 @@ test('the grid of buildings is rebuilt only after a change', () => {
   assert.deepEqual([notePass(buildings), notePass(buildings), notePass(buildings.slice(1))], [true, false, true]);
 });
 
-test('reach is measured to the footprint', () => {
+test('the distance to a building is measured to its edge', () => {
   const factory = makeBuilding('VEHICLE_FACTORY', 10, 10, 'player');
   assert.equal(reachDSq({ x: factory.x + 100, y: factory.y + 10 }, factory), 68 ** 2);
 });

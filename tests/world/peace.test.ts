@@ -6,7 +6,7 @@ import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
 
-test('the peace closes the ground of others until it ends', () => {
+test('in peace time no side may enter the ground of others', () => {
   match.peaceTime = 5;
   ground.peaceCells = new Array(160 * 160).fill('enemy');
   assert.deepEqual(

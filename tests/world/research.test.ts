@@ -13,7 +13,7 @@ import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
 
-test('research helps only its own side, and levels ordered elsewhere count toward the next one', () => {
+test('research helps only its own side, and levels ordered in another Tech Center count toward the next one', () => {
   sides.techResearch.player.tacticalRange = 2;
   assert.deepEqual(
     [researchRangeMult('player', 'tacticalRange'), researchRangeMult('enemy', 'tacticalRange')],

@@ -20,7 +20,7 @@ import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
 
-test('allies are one side, one team, or neutral', () => {
+test('sides are allies if they are the same, in one team, or if one of them is neutral', () => {
   emptyWorld({ player: { team: 3 }, player2: { team: 3 }, enemy: { team: 1 } });
   const cases: [SideKey | null, SideKey | null, boolean][] = [
     ['player', 'player2', true],
@@ -40,7 +40,7 @@ test('allies are one side, one team, or neutral', () => {
   assert.deepEqual([isPlayerSide('neutral'), isEnemySide('neutral'), isEnemySide('enemy')], [true, false, true]);
 });
 
-test('a computer decides in the seat of a player who dropped out, which stays a player seat', () => {
+test('a computer can play for a player who dropped out, but the seat still counts as a player’s', () => {
   emptyWorld({ player2: { type: 'human', aiTakeover: true } });
   assert.equal(isAISlot('player2'), true);
   assert.deepEqual(
@@ -49,7 +49,7 @@ test('a computer decides in the seat of a player who dropped out, which stays a 
   );
 });
 
-test('a co-pilot commands its partner, and has no side of its own in the match', () => {
+test('a co-pilot commands the partner’s side, and has no side of its own in the match', () => {
   emptyWorld({ player2: { type: 'human', name: 'Bea', coOf: 'player' } });
   match.mpSharedControl = true;
   assert.deepEqual(
@@ -74,7 +74,7 @@ test('start positions scale with the map, and rivals begin far apart', () => {
   assert.deepEqual(getSpawnBase(2), { x: 148, y: 5, label: 'Top-Right' });
 });
 
-test('oil in the bank and oil spent never fall below zero', () => {
+test('a side’s oil and the oil that it has spent never fall below zero', () => {
   setOil('player', 100);
   assert.equal(canAfford(100), true);
   spendOil(100);
@@ -86,7 +86,7 @@ test('oil in the bank and oil spent never fall below zero', () => {
   assert.equal(sides.gameStats.player.oilSpent, 0);
 });
 
-test('statistics count only damage really done, and none to friends', () => {
+test('statistics count only damage that was really done, and none to friends', () => {
   emptyWorld({ player: { team: 1 }, player2: { type: 'human', team: 1 } });
   const victim = makeUnit('TANK', 100, 100, 'player');
   victim.hp = 80;
@@ -99,7 +99,7 @@ test('statistics count only damage really done, and none to friends', () => {
   assert.deepEqual([player.unitsBuilt, player.trainedExperimental, player.trainedVehicles], [1, 1, 0]);
 });
 
-test('standings count the living and put teams first', () => {
+test('standings count only living units, and list teams before players without a team', () => {
   emptyWorld({ player: { team: 0 }, enemy: { team: 2 } });
   makeUnit('TANK', 100, 100, 'enemy').dead = true;
   makeUnit('TANK', 100, 100, 'enemy');
@@ -114,7 +114,7 @@ test('standings count the living and put teams first', () => {
   );
 });
 
-test('a guest believes no standings but those of its own lobby', () => {
+test('a guest accepts standings only for players of its own match, and corrects invalid numbers', () => {
   emptyWorld({ enemy: { team: 2 } });
   const wire = [['player', 3, '4', 7.6, 0], ['player2', 9, 9, 9, 0], 'enemy', ['enemy', 2e12, -5, {}, 61], [null]];
   const rows = sbRowsFromWire(wire, getActiveSlots(), 'player');

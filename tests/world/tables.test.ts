@@ -8,7 +8,7 @@ import { UDEF, type UnitDef, type UnitType } from '../../src/match/world/units';
 
 const unitTypes = Object.keys(UDEF) as UnitType[];
 
-test('an entity type keeps its code on the wire', () => {
+test('every entity type keeps its number in network messages', () => {
   const codes = [...unitTypes, ...Object.keys(BDEF)];
   assert.deepEqual(
     [codes.length, codes.indexOf('B2'), codes.indexOf('COMMAND_CENTER'), codes.indexOf('TECH_CENTER')],
@@ -30,9 +30,9 @@ test('every level has its price and its values', () => {
   for (const [key, { costs, maxLevel }] of Object.entries(TECH_RESEARCH)) assert.equal(costs.length, maxLevel, key);
 });
 
-// Computer opponents, steering and the interface tell what a unit is by its figures. Tuning may move a figure, but not
-// across one of these lines.
-test('figures keep every unit in its class, such as siege weapons', () => {
+// Computer opponents, steering and the interface recognise classes of units by figures such as range and speed. Tuning
+// may change a figure, but must not move a unit into or out of one of these classes.
+test('each class of units, such as siege weapons, can be recognised by the units’ figures', () => {
   const onFoot = (type: UnitType) => FOOT_SOLDIERS.has(type);
   const classes: [string, (type: UnitType, def: UnitDef) => boolean, UnitType[]][] = [
     [
@@ -69,7 +69,7 @@ test('figures keep every unit in its class, such as siege weapons', () => {
   assert.equal(prices.sort((a, b) => a - b)[23], 700, 'the price that separates cheap units from expensive ones');
 });
 
-test('every computer opponent can open a match', () => {
+test('every type of computer opponent has an opening strategy', () => {
   for (const [key, { analystBan }] of Object.entries(AI_PERSONALITIES)) {
     const openings = (['economy_boom', 'defensive_turtle', 'early_aggression'] as const).filter(
       (strategy) => !analystBan?.includes(strategy),

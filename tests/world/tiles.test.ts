@@ -24,7 +24,7 @@ test('every unit enters only tiles that suit it', () => {
   );
 });
 
-test('a unit is put down where it was meant to be, else on the nearest ring, left column first', () => {
+test('a unit is put down at the given point, or else on the nearest ring with a free tile, left column first', () => {
   const tiles = ground.tileMap as Uint8Array;
   assert.deepEqual(walkableDropNear(333, 335, 'land', 3), { x: 333, y: 335 });
   tiles.fill(T_WATER);

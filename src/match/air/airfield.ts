@@ -141,7 +141,7 @@ function airfieldRollPath(b: Entity, a: Aircraft): GroundPathPoint[] {
   ];
 }
 
-/** From the end of the landing run to the parking place, always past the runway's east end. */
+/** From the end of the landing run to the parking place, always via the runway's east end. */
 export function airfieldTaxiInPath(a: Aircraft, slot: number): GroundPathPoint[] {
   const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
   const spot = spotOf(slot);

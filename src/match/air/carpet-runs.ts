@@ -56,7 +56,7 @@ export function carpetRunGeom(cx: number, cy: number, ang: number, cb: CarpetBlo
   };
 }
 
-/** The distance from (cx, cy) in the unit direction (dx, dy) that stays on the map, at most `want` px. */
+/** How far a run can go from (cx, cy) in the unit direction (dx, dy) without leaving the map, at most `want` px. */
 function carpetLegOnMap(cx: number, cy: number, dx: number, dy: number, want: number): number {
   return Math.max(0, Math.min(want, roomAlong(cx, dx, ground.WORLD_W), roomAlong(cy, dy, ground.WORLD_H)));
 }

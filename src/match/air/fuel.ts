@@ -23,10 +23,7 @@ import { airOnMap, carrierRecall } from './recovery';
 
 /** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
 export const AIR_FUEL_RESERVE = 30;
-/**
- * Seconds between two searches for another base. Each aircraft's searches are shifted by its id times the second value,
- * so that not all aircraft search at once.
- */
+/** Seconds between two searches for another base, and the shift per id, so that not all aircraft search at once. */
 const AIR_REHOME_EVERY = 1.5;
 const LOOK_OFFSET = 0.37;
 /** Fuel for the way home: the seconds of the straight flight times this factor, plus these seconds for the approach. */
@@ -137,7 +134,7 @@ function airDitch(e: Aircraft): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;
-  // Without a `deathKind`, guests would take the loss for a sale.
+  // Without a `deathKind`, a guest's player wouldn't be told of the loss.
   e.deathKind = DEATH_KIND.SPECIAL;
   countDeath(e);
   spawnDeathEffects(e);
@@ -173,7 +170,7 @@ const SLIDES = 0.25;
 /** When a held jet faces its goal this closely, in radians, the border lies between them. */
 const FACES_WITHIN = 0.3;
 
-/** Turns an aircraft back at a closed border; false when there was no need. The aircraft's step began at (x0, y0). */
+/** Turns an aircraft back at a closed border; true when it did. The aircraft's step began at (x0, y0). */
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
   const { def } = e;
   if (!def.fixedWing || e.state === 'docked') return false;

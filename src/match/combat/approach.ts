@@ -85,8 +85,8 @@ function endsClearOf(path: readonly Point[], x: number, y: number, minPx: number
 }
 
 /**
- * Asks for a path straight away from the danger, to `distance` px from it. When the path is found, `dangerNow` returns
- * where the danger is by then: null when it is gone, undefined when the unit has other orders.
+ * Asks for a path that leads away from the danger, to `distance` px from it. When the path is found, `dangerNow`
+ * returns where the danger is by then: null when it is gone, undefined when the unit has other orders.
  */
 function askForWayOut(
   e: Unit,
@@ -108,10 +108,7 @@ function askForWayOut(
   });
 }
 
-/**
- * Aircraft fly straight to the point. Other units go there, too, or, if the point lies beyond the shore, to a place
- * from which they can hit it.
- */
+/** Sends the unit to the point or, if that lies beyond the shore, to a place from which the unit can hit it. */
 function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   if (e.moveType === 'air') {
     takeRoute(e, [{ x, y }]);

@@ -47,8 +47,8 @@ const VET_BONUS = 0.15;
 const OPTICS_TILES = 0.5;
 
 /**
- * True when the attacker may engage the target. `dSq` is the squared distance between them; a caller that leaves it out
- * has to check `stealthBlocks` itself.
+ * True when the attacker may engage the target. `dSq` is the squared distance between them. Without it, stealth isn't
+ * checked.
  */
 export function canAttack(attacker: Shooter, target: Entity | null | undefined, dSq?: number): boolean {
   if (!target || target.dead) return false;

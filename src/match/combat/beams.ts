@@ -26,7 +26,7 @@ import { aimAt } from './weapons/aim';
 
 /** Default seconds to a full charge. */
 const CHARGE_TIME = 1.5;
-/** `attackTimer` while the tank charges, in seconds: short, but above 0, which keeps the tank in its attack. */
+/** The `attackTimer` of a tank that is charging, in seconds: short, so that the charge goes on at once. */
 const NEXT_VISIT = 0.01;
 /** How far the lens stands ahead of the tank's middle, px. */
 const LENS_PX = 22;

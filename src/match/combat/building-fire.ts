@@ -136,7 +136,7 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
   }
 }
 
-/** The longest reach among the soldiers before index `end`, who may still fire in this step. */
+/** The longest reach among those soldiers before index `end` who can fire in this step. */
 function widestReach(garrison: readonly number[], end: number, dt: number): number {
   let widest = 0;
   for (let i = 0; i < end; i++) {

@@ -82,7 +82,7 @@ const ATTACKER_FACTOR: UnitTable<
   { robotDog: true } | { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { battleshipCannons: true },
   (target: Entity, attacker: Attacker) => number
 > = {
-  // Its bite hurts people most. If the dog is dead, the damage comes from its explosive charge.
+  // A Robot Dog's bite hurts people most. If the dog is dead, the damage comes from its explosive charge.
   ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
   SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
   ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),

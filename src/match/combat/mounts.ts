@@ -57,7 +57,7 @@ export const DREAD_TURRETS = {
 /** The superstructure stands between the turrets: neither can fire within this angle of the direction toward it. */
 const DREAD_DEAD = (40 * Math.PI) / 180;
 
-/** The missile cells, column by column along the hull and row by row across it. */
+/** The missile cells stand in rows along the hull, `cols` cells to a row. The first cell is at (`x0`, `y0`). */
 const DREAD_CELLS = {
   tactical: { x0: -14, dx: -6.5, y0: -3.25, dy: 6.5, cols: 2 },
   sam: { x0: 6, dx: -4, y0: 15, dy: 2.2, cols: 3 },

@@ -19,7 +19,7 @@ const OVERSHOOT = {
 
 type ReloadClock = keyof typeof OVERSHOOT;
 
-/** A unit or its armament: whatever has that clock. */
+/** An entity or its armament: whatever has that clock. */
 type With<Clock extends ReloadClock> = Record<Clock | (typeof OVERSHOOT)[Clock], number>;
 
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */

@@ -51,8 +51,8 @@ const AIR_FACTOR = 0.8;
 const SURFACE_AOE = 20;
 
 /**
- * Distance of the tubes from the ship's middle, px; largest error in a round's direction, radians; largest distance
- * from the last position of a dead target at which rounds fall, px.
+ * How far the tubes are from the ship's middle, px; the largest error in a round's direction, radians; how far from a
+ * dead target's last position a round may fall, px.
  */
 const TUBE_PX = 8;
 const SPREAD = 0.075;

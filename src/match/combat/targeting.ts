@@ -289,7 +289,8 @@ export function loseCharge(unit: Unit): void {
 }
 
 /**
- * The target that a Prism Tank is charging for, if it is still in reach. The tank keeps it even when no search is due.
+ * The target that a Prism Tank is charging for, if it is still in reach. Without a target, the tank would lose its
+ * charge between two searches.
  */
 function chargedTarget(unit: Unit): Entity | null {
   const target = getById(unit.prismTarget);

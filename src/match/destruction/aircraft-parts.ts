@@ -33,8 +33,8 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
 };
 
 /**
- * These types are drawn without the parts that they have lost. Each aircraft starts at a different place in its type's
- * list, since a whole group would otherwise lose the same parts at the same time.
+ * These types are drawn without the parts that they have lost. The `id` of an aircraft decides where it starts in its
+ * type's list, so that a group doesn't lose the same parts at the same time.
  */
 const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'FIGHTER',
@@ -219,7 +219,7 @@ function spawnAirPart(
   part.sz = Math.max(0, height);
   part.vx *= speed;
   part.vy *= speed;
-  // The cone is narrow enough that no part flies back toward the blast.
+  // 2.2 radians are narrow enough that no part flies back toward the blast.
   sprayAlong(part, death, 2.2, 0.35 * speed, 0.7 * speed);
   decideFate(part, 1);
 }

@@ -164,7 +164,7 @@ function fireChance(kind: DeathContext['kind'], severity: number): number {
 /** Seconds for which every dead aircraft stays on the field; a long fall adds to them. */
 const AIR_DEAD_LINGER = 1;
 
-/** Sets every field of a fall, so that no values of an earlier death remain. */
+/** Sets every field of a fall's path, so that no values of an earlier death remain. */
 export function applyCrashTrajectory(
   e: Fallen,
   mode: CrashMode,

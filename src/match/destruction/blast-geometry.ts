@@ -20,9 +20,9 @@ const HIGH_EXPLOSIVE_WEIGHT = 1.7;
 export const POINT_BLANK = 0.82;
 
 /**
- * Works out how near an entity was to the blast that hit it, and in which direction the blast throws it. `chance` is
- * also used for everything that is decided from the result. It is `random` if this moves living units, and
- * `cosmeticRandom` if it only changes the looks.
+ * Works out how near an entity was to the blast that hit it, and in which direction the blast throws it. The result
+ * keeps `chance` as `R`, for what is decided from it later. Pass `random` when living units are moved, and
+ * `cosmeticRandom` when only the looks change.
  */
 export function blastGeometry(
   e: Entity,

@@ -5,7 +5,7 @@ import type { DeathContext } from '../world/records/effects';
 import { isWalkable } from '../world/tiles';
 import { BLAST_SHOVE, infantryShoveResult } from './infantry';
 
-/** Seconds that a soldier takes to fall over. If he is hit again while he lies on the ground, this part is skipped. */
+/** Seconds that a soldier takes to fall over. If he is hit again while he lies on the ground, the fall is skipped. */
 const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */

@@ -187,7 +187,7 @@ function launch(piece: Effect, { unit, death, scale, colour }: Breakup, mass: nu
 
 // ---------------------------------------------------------------- what flies besides
 
-/** The cone is narrow enough that nothing flies back toward the blast. */
+/** Throws chunks of the hull away from the blast. */
 function throwChunks({ unit, death, scale }: Breakup, count: number): void {
   for (let i = 0; i < count; i++) {
     const chunk = spawnNear('debris', unit.x, unit.y, 7 * scale);

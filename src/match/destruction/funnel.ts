@@ -37,9 +37,9 @@ export const CARGO_DEATH_COST = 70;
 const PARKED_PARTS = 3;
 
 /**
- * Shows a death: the pieces that fly and the remains that stay. Called once for every death, before or after the entity
- * is marked dead. First the outcome is decided and stored in `death`, even out of view. Then one of the endings shows
- * it. Several deaths at once share one `burstBudget`.
+ * Shows a death: the pieces that fly and the remains that stay. Called before or after the entity is marked dead. First
+ * the outcome is decided and stored in `death`, even out of view. Then one of the endings shows it. Several deaths at
+ * once share one `burstBudget`.
  */
 export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
   const e = fallen(dead);
@@ -59,7 +59,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 
 // ---------------------------------------------------------------- how it came apart
 
-/** Each of the three functions sets all fields of its kind of death, so that no values of an earlier death remain. */
+/** Each of the three functions overwrites what an earlier death of the unit has left. */
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
   unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);

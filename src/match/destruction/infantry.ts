@@ -22,7 +22,7 @@ const CORPSE_POSES = 4;
 const NUKE_ASH_POWER = 6;
 const NUKE_ASH_PROX = 0.55;
 
-/** How a blast throws a soldier. An ordinary charge under his feet has severity 1. */
+/** How a blast throws a soldier. An ordinary blast under his feet has severity 1. */
 export const BLAST_SHOVE = {
   /** The least power and severity that move anybody. */
   minPower: 0.8,
@@ -34,10 +34,7 @@ export const BLAST_SHOVE = {
   speedBase: 80,
   speedPerSev: 240,
   speedMax: 320,
-  /**
-   * From this severity on, the soldier also falls down, for `downMin` seconds. The time grows to `downMax` at severity
-   * 1.
-   */
+  /** From this severity on, the soldier also falls down: for `downMin` seconds, rising to `downMax` at severity 1. */
   downSeverity: 0.35,
   downMin: 0.7,
   downMax: 1.3,

@@ -5,7 +5,7 @@ import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 
 /**
  * A vehicle that leaves a wreck stays on the field for this many seconds of game time. It must be fewer than 5, because
- * the frame loop removes every dead entity after 5 s.
+ * `sweepDeadEntities` removes everything that has been dead for longer.
  */
 export const WRECK_LINGER = 4;
 

@@ -91,7 +91,7 @@ export function smoke(building: Building, dt: number): void {
   }
 }
 
-/** Only players are paid here; computer opponents add up their income themselves. */
+/** Only human players are paid here; computer opponents add up their income themselves. */
 function pumpOil(building: Building, dt: number): void {
   const { side } = building;
   if (!isPumping(building) || side === 'neutral' || getSlot(side)?.type !== 'human') return;

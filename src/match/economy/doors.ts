@@ -60,8 +60,9 @@ function moveBayDoors(e: Building, dt: number): void {
 }
 
 /**
- * The place next to dock `b` where a new ship starts. It is on the largest body of water that the dock touches, so that
- * no ship ends up in a pond. Null if the point (px, py), found below the dock's door, is already on such a large body.
+ * The berth next to dock `b`, near which a new ship starts. It is on the largest body of water that the dock touches,
+ * so that no ship ends up in a pond. Null if the point (px, py), found below the dock's door, is already on such a
+ * large body.
  */
 export function dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
   const { w, h } = BDEF[b.type];

@@ -71,8 +71,8 @@ export function canPlaceBuilding(
 
 /**
  * Whether `side` may put a building of this type with its top-left tile at (tx, ty). The cost isn't checked. Players
- * and computer opponents follow the same rules. A preview ignores enemy buildings that the player doesn't know of, so
- * that it doesn't reveal them.
+ * and computer opponents follow the same rules. A preview doesn't check the distance to enemy buildings that the player
+ * doesn't know of, so that it doesn't reveal them.
  */
 export function canPlaceBuildingForSide(
   type: BuildingType,

@@ -96,8 +96,8 @@ function shareOut(supply: number): void {
 }
 
 /**
- * Among equally urgent buildings, the oldest comes first. The order of the list changes in every frame, so without this
- * rule the buildings' lights would flicker.
+ * Among equally urgent buildings, the oldest comes first. Otherwise, the power could jump to another building whenever
+ * the order of the list changes.
  */
 function byUrgency(a: Building, b: Building): number {
   return powerTier(a.type) - powerTier(b.type) || a.id - b.id;

@@ -44,7 +44,7 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   return { code: 'place', about, text: placementRefusalText(reason, type), color: IMPOSSIBLE };
 }
 
-/** Why the side couldn't build there even if there were no enemy buildings; undefined if it could. */
+/** Why the side couldn't build there even if no building were in the way or too close; undefined if it could. */
 function distanceRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): ReasonRecord['reason'] {
   const { onOil, onSeaOil } = BDEF[type];
   if (onOil || onSeaOil) return extractorInReach(type, tx, ty, side) ? undefined : 'reach';

@@ -27,8 +27,8 @@ export interface SaleRefund {
 }
 
 /**
- * A building can't be sold while it is being built or upgraded, because the money for that would be lost. A Command
- * Center can never be sold.
+ * A building can't be sold while it is being built, nor while it is being upgraded: `sellRefund` doesn't count an
+ * unfinished upgrade. A Command Center can never be sold.
  */
 export function canSell(b: Building): boolean {
   return b.type !== 'COMMAND_CENTER' && isWorking(b);

@@ -6,7 +6,7 @@ import { eitherWay } from './chance';
 import { deathOffscreen } from './in-view';
 import { spawnEffect } from './pool';
 
-/** Drawn pixels per unit of height, for falling aircraft and flying fragments alike. */
+/** Drawn pixels per unit of height, for falling aircraft and for the parts that fly off them. */
 export const AIR_ALT_PROJ = 0.28;
 
 /** A torn piece of skin, which any aircraft has. */

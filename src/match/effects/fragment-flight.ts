@@ -14,8 +14,8 @@ const SPIN_AFTER_LANDING = 0.4;
 
 /**
  * A wheel rolls while it is faster than the first number, px/s, and loses the second number as a share of its speed
- * each second. After each frame on the ground, a piece only keeps the share `GROUND_BRAKE` of its speed. `roll` divides
- * by this first, so that it doesn't slow down the wheel.
+ * each second. Whenever a piece touches the ground, it keeps only the share `GROUND_BRAKE` of its speed. `roll` divides
+ * by this first, so that the ground doesn't slow down the wheel.
  */
 const ROLLS_ABOVE = 14;
 const ROLLING_LOSS = 0.9;
@@ -26,8 +26,8 @@ const WHEEL_TURN = 0.22;
 const EARTH = ['#33291b', '#4a3b28'];
 
 /**
- * Moves a flying piece of a vehicle for one frame. This runs before the bounce, so a height below 0 means that the
- * piece has landed.
+ * Turns a flying piece of a vehicle for one frame, and handles its landing. This runs before the bounce, so a height
+ * below 0 means that the piece has landed.
  */
 export function vehPartFlight(ef: Effect, dt: number): void {
   if (ef.wet) return;

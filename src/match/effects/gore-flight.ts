@@ -11,8 +11,8 @@ const DRIPS_ABOVE = 3;
 const DRIP_INTERVAL = 0.07;
 
 /**
- * Moves a flying piece of a body for one frame. This runs before the bounce, so a height below 0 means that the piece
- * has landed.
+ * Turns a flying piece of a body for one frame, and handles its landing and its blood. This runs before the bounce, so
+ * a height below 0 means that the piece has landed.
  */
 export function goreFlight(ef: Effect, dt: number): void {
   if (ef.wet) return;

@@ -37,7 +37,7 @@ interface Kind {
   /** Seconds. */
   life: number;
   lifeVar?: number;
-  /** Set for kinds that don't drift upwards. */
+  /** Set for kinds without the usual random drift upwards. */
   still?: true;
   flight?: Flight;
   /** Sets the fields that only this kind has. `isAimed` is true if the effect was given a target point. */

@@ -5,7 +5,7 @@ import { spread } from './chance';
 
 /** A blast is felt up to this distance from the middle of the view, as a share of the view's longer side. */
 const REACH_SHARE = 0.75;
-/** The share of a shake, and of a flash, that is lost at this largest distance. */
+/** The share of a shake, and of a flash, that is lost at the distance `REACH_SHARE`. */
 const SHAKE_FALLOFF = 0.8;
 const FLASH_FALLOFF = 0.7;
 

@@ -21,8 +21,8 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 import { goalReach } from './steering';
 
 /**
- * A target may be this far out of reach, in px, before a unit moves closer. A unit that holds its position drops the
- * target instead.
+ * While a target is at most this far out of reach, in px, a unit follows its old way to the end before it searches for
+ * a new one. If the unit holds its position, it keeps the target.
  */
 const BAND = 20;
 /** A chasing unit that hardly moves for this many seconds searches for another way. */
@@ -32,14 +32,14 @@ const GOAL_DRIFT = 3;
 /** The least seconds between two path searches of a unit that still has a way. */
 const REPATH_EVERY = 0.5;
 /**
- * A chasing unit that has not searched for this many seconds may search for a better way, with this chance per 60 Hz
- * frame.
+ * From this many seconds after its `repathCooldown`, a chasing unit may search for a better way, with this chance per
+ * 60 Hz frame.
  */
 const REFRESH_AFTER = 2.5;
 const REFRESH_CHANCE = 0.008;
 /**
- * To fire across a shore, a unit stops this far from the middle of its tile, in px. Any farther would be on the next
- * tile.
+ * To fire across a shore, a unit's way ends this far from the middle of its tile, in px, toward the target. That is
+ * still on the same tile.
  */
 const LEAN = 14;
 /** A unit gives up its target after this many path searches in a row that found no way. */
@@ -284,7 +284,7 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   boardFromHere(unit);
 }
 
-/** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */
+/** Takes the new path of a unit that was stuck on its patrol. Without a path, the unit turns back to the other end. */
 export function onPatrolStuckRepath(unit: Unit, path: Path): void {
   const leg = unit.order.patrolStuckLeg;
   unit.order.patrolStuckLeg = null;

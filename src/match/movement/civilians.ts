@@ -11,7 +11,7 @@ import { baseNear, isOpenLand } from './wildlife';
 
 /*
  * Ommet and Varlo live in the middle of every map. They wander about, exercise, work at a laptop, and chat when they
- * meet. A guest's machine gets only their positions from the host and works out the rest itself.
+ * meet. The host sends neither their names nor what they do, so a guest's machine works that out itself.
  */
 
 /**
@@ -135,8 +135,8 @@ const JOG_HOLD = 0.6;
 const NAMES = ['Ommet', 'Varlo'];
 
 /**
- * Updates a civilian on a guest's machine. It picks his pastimes at random with the same chances as the host, so guest
- * and host may show different ones.
+ * Updates a civilian on a guest's machine. It shows a jog when he moves fast, but picks his other activities at random,
+ * so guest and host may show different ones.
  */
 export function civGuestTick(e: Stray, dt: number): void {
   if (!e.creature.civWander && !getsName(e, dt)) return;
@@ -227,7 +227,7 @@ function openChat(e: Stray): void {
     const other = near[i];
     if (other === e || !isStray(other) || !canChat(other)) continue;
     if (distSq(other, e) >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
-    // A civilian does nothing else while chatting, so this duration affects the match and needs `random`.
+    // A chatting civilian starts no activity, so this duration affects the match and needs `random`.
     e.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     other.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     smallTalk.civSpeaker = 1 - smallTalk.civSpeaker;

@@ -114,8 +114,8 @@ const SEA_SPRING = [4, 2, 2] as const;
 /** A deployed unit moves by only this share of a push: traffic drives round it, but a lane stays passable. */
 const PLANTED = 0.25;
 /**
- * Two moving units closer than this share of their summed radii step aside, on land and at sea by this many px per 60
- * Hz frame.
+ * Two moving units closer than `HEAD_ON` times their summed radii also step aside: by `SIDESTEP` px per 60 Hz frame on
+ * land, and by `SEA_SIDESTEP` px at sea.
  */
 const HEAD_ON = 0.7;
 const SIDESTEP = 2;
@@ -252,7 +252,7 @@ const KEEP_RIGHT = 0.3;
 const AIR_SEP_LAT = 0.3;
 const AIR_SEP_ALONG = 0.15;
 
-/** The sum of the neighbours' pushes. */
+/** The push that the present aircraft gets: a jet from all its neighbours at once, any other from one at a time. */
 const drift = { x: 0, y: 0 };
 
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
@@ -368,9 +368,9 @@ function isBuiltOn(tx: number, ty: number): boolean {
 const WAY_OUT = 8;
 
 /**
- * Moves a unit back that has got onto water or under a building. If possible, this undoes only the push by its
- * neighbours. Without its own step, the unit would be stuck in front of a crowded bridge; without the push out of a
- * building, it would stand under that building again in every frame.
+ * Moves a unit back if it has got onto water or under a building. If possible, this undoes only the push by its
+ * neighbours. If it also undid the unit's own step, the unit would be stuck in front of a crowded bridge. If it undid
+ * the push out of a building, the unit would stand under that building again in every frame.
  */
 function keepAshore(unit: Unit, start: Readonly<Point>): void {
   if (canStandAt(unit, unit.x, unit.y)) return;

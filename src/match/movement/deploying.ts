@@ -6,9 +6,9 @@ import { dropRoute } from './route';
 import { resumeRetractMove } from './special-movers';
 
 /*
- * Some units work only while deployed: the SCUD and the HIMARS fire, the Mobile Radar reveals the map and the Sentinel
- * intercepts missiles. They stand still from the start of setting up to the end of packing up. An order to move or
- * patrol always comes first: the unit packs up by itself and then drives off.
+ * Some units work only while deployed: the SCUD and the HIMARS fire, the Mobile Radar reveals the ground around it, and
+ * the Sentinel intercepts missiles. They stand still from the start of setting up to the end of packing up. An order to
+ * move or patrol always comes first: the unit packs up by itself and then drives off.
  */
 
 /** Called before a unit's step: stops a unit that is setting up or packing up. */
@@ -64,7 +64,8 @@ export function setUp(unit: Unit): void {
 }
 
 /**
- * Starts to pack up the unit, from the progress that it has reached or, with `retractsFromTop`, always from the top.
+ * Starts to pack up the unit: from the progress that it has reached or, with `retractsFromTop`, as if it were fully
+ * deployed.
  */
 function packUp(unit: Unit): void {
   const { def } = unit;

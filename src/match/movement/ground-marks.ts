@@ -195,7 +195,7 @@ export function zeusHatchVentFx(x: number, y: number): void {
 
 /** How a type's engines smoke. Places and lengths are px, speeds px a second, times seconds. */
 interface Trail {
-  /** On the hull: x across, y to the rear. */
+  /** Where the smoke leaves the hull: x across, y to the rear. */
   nozzles: readonly (readonly [number, number])[];
   period: number;
   /** An aircraft that moves less than this in a frame leaves no trail. */

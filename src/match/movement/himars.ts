@@ -9,7 +9,7 @@ interface HimarsLoad {
   rockets: number;
   max: number;
   reloading: boolean;
-  /** 0 to 1. */
+  /** How far the pod has reloaded, 0 to 1. */
   progress: number;
 }
 

@@ -12,7 +12,10 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 
 /** A unit turns round this near to an end of its patrol, in px. */
 const TURN_WITHIN = 25;
-/** If an end of the patrol is built over, the way there stops at most this far from it, in px. */
+/**
+ * A path that stops at most this far from an end of the patrol, in px, leads to that end: a building may cover the end
+ * itself.
+ */
 const BESIDE = 2 * TILE;
 /** The least seconds between two path searches of a patrolling unit. */
 const ASK_EVERY = 0.5;
@@ -146,8 +149,8 @@ function isPointless(leg: WaypointLeg): boolean {
 }
 
 /**
- * Issues a leg as a normal order, but keeps the rest of the queue. One click can send off hundreds of units, so their
- * path searches wait in a queue.
+ * Issues a leg as a normal order, but keeps the legs after it. One click can send off hundreds of units, so each path
+ * search waits for its turn.
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {

@@ -9,7 +9,7 @@ const PEACE_DEPTH_R = 4;
 const ROUNDING = 1e-6;
 
 /**
- * May `side` move a unit from (x0, y0) to (x1, y1) while peace time closes the borders? In world px. A unit that was
+ * May `side` move a unit from (x0, y0) to (x1, y1), in world px, while peace time closes the borders? A unit that was
  * pushed over a border may move there, but not farther in. Otherwise, it would be stuck until the peace ends.
  */
 export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y1: number): boolean {

@@ -27,7 +27,7 @@ const RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI
 /** If no direction leads to safe ground, the unit searches this many tiles around the end of the shortest way out. */
 const FALLBACK_TILES = 3;
 
-/** A unit that has stopped inside a cloud tries again after this many seconds. */
+/** A unit that has stopped inside a cloud gets its next order to flee at least this many seconds after the last one. */
 const ASK_AGAIN = 1;
 
 /** Makes the units of computer opponents leave fallout or walk around it. Players have to move their own units. */
@@ -61,7 +61,10 @@ function isCovered(x: number, y: number): boolean {
   return false;
 }
 
-/** Whether the unit is already fleeing to safe ground, or has just stopped. */
+/**
+ * Whether the unit needs no new order to flee: it is on its way to safe ground, or it stands and got the last order
+ * less than `ASK_AGAIN` seconds ago.
+ */
 function isGettingOut(unit: Unit): boolean {
   if (unit.radFlee === NEVER) return false;
   return unit.state === 'moving' ? radFleeGoalSafe(unit) : clock.gameTime - unit.radFlee < ASK_AGAIN;
@@ -103,7 +106,7 @@ function isRefuge(unit: Unit, body: number, { x, y }: Point): boolean {
   return (body === 0 || bodyUnder(unit, x, y) === body) && !isCovered(x, y);
 }
 
-/** The landmass or water that the unit can't leave; 0 if it can go anywhere. */
+/** The number of the landmass or water at (x, y); always 0 for a unit that can go anywhere. */
 function bodyUnder(unit: Unit, x: number, y: number): number {
   const tx = Math.floor(x / TILE);
   const ty = Math.floor(y / TILE);

@@ -38,7 +38,7 @@ export function leavesTurnEarly(unit: Unit, dt: number): boolean {
 /** True while the unit lies on the ground. */
 function tickKnockdown(unit: Unit, dt: number): boolean {
   if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
-  // A jogger gets up and runs on; the other pastimes are over.
+  // A knocked-down civilian goes on with his jog afterwards. All other activities end.
   if (unit.knockdown > 0 && unit.creature && unit.creature.civAct !== 'jog') unit.creature.civAct = null;
   tickBlastShove(unit, dt);
   if (unit.knockdown <= 0) return false;
@@ -47,7 +47,7 @@ function tickKnockdown(unit: Unit, dt: number): boolean {
   return true;
 }
 
-/** Kills a land unit that fell out of a transport into the sea. */
+/** Kills a land unit that is in the water, such as a survivor of a transport that was shot down. */
 function drownAtSea(unit: Unit): boolean {
   if (unit.moveType !== 'land') return false;
   if (getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE)) !== T_WATER) return false;
@@ -137,8 +137,8 @@ export function resumeRetractMove(e: Unit): void {
 }
 
 /**
- * The push that takes a unit out of building `b`; null when the shortest push will do. That push won't do for a unit
- * caught under a new building if it ends in the water, or if the unit stands exactly in the middle.
+ * A unit caught under the new building `b` can't always take the shortest way out: it may end in the water, or the unit
+ * may stand exactly in the middle. Returns the push to use instead; null when the shortest will do.
  */
 export function pushOutExit(
   e: Unit,

@@ -95,8 +95,8 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
 }
 
 /**
- * Whether a unit skips its waypoint, because a crowd keeps it away or has pushed it past, and the way to the next one
- * is free. Otherwise, units would turn back for every missed waypoint and jam the bridges.
+ * Whether a unit skips its waypoint: it is about as near to the next one as the waypoint is, and the way there is free.
+ * Otherwise, units that a crowd keeps off a waypoint or pushes past it would turn back and jam the bridges.
  */
 export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
   const waypoint = unit.path[unit.pathIdx];
@@ -189,7 +189,10 @@ function turnsAsJet(unit: Unit, def: Readonly<UnitDef>): boolean {
   return def.fixedWing === true && !unit.flight?.carpetRun && !(def.carpetBomb && unit.returningToBase);
 }
 
-/** A jet keeps its speed in a turn. It may turn harder toward a point inside its turning circle. */
+/**
+ * A jet keeps its speed in a turn, and turns harder toward a point inside its turning circle. If that isn't enough, it
+ * slows down.
+ */
 function jetShare(
   unit: Unit,
   def: Readonly<UnitDef>,

@@ -41,7 +41,7 @@ const FACES_WITHIN = 0.5;
 
 /**
  * A unit that gave up in the queue for a bridge would be left behind. So it gets this many tries, about half a minute,
- * while a moving comrade is within the first distance of it and its own goal is beyond the second, in px.
+ * while a moving comrade is within `COLUMN_GAP` px of it and its goal is at least `COLUMN_GOAL` px away.
  */
 const COLUMN_TRIES = 12;
 const COLUMN_GAP = 2 * TILE;

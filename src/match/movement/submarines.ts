@@ -17,7 +17,7 @@ import { resumeRetractMove } from './special-movers';
 
 /** Seconds that diving or surfacing takes. */
 export const SWITCH_TIME = 1.5;
-/** A computer opponent's submarine dives and stays down while a surface ship is this near, in px. */
+/** A computer opponent's submarine dives and stays down while an enemy surface ship is this near, in px. */
 const SHY_OF_SHIPS = 8 * TILE;
 /** The chance per 60 Hz frame that a computer opponent's submarine surfaces when it has something to fire at. */
 const SURFACING_CHANCE = 0.005;

@@ -29,7 +29,7 @@ export function stepWildlife(unit: Stray, def: UnitDef, dt: number): void {
   if (unit.state === 'idle' && !unit.creature.critterFleeing) graze(unit, dt);
 }
 
-/** The first living building of a side whose middle is within `reach` of a place. */
+/** The first building found whose middle is within `reach` px of a place. Dead and neutral buildings don't count. */
 export function baseNear(x: number, y: number, reach: number): Building | null {
   const buildings = frame.frameBuildings;
   for (let i = 0; i < buildings.length; i++) {

@@ -28,7 +28,7 @@ import { runAI } from './schedule';
 import { aiCarrierReroll, aiCarrierRollAt } from './strategy/carrier-purchase';
 import { adopt, newOpponent, opponents, type Turn } from './turn';
 
-/** A calm side's derricks far from home are delayed by a random time, at most this many seconds. */
+/** A calm side's derricks get their longer reach up to this many seconds after `derrickReach.lateAt`, at random. */
 const AI_CALM_LATE_JITTER_S = 300;
 
 // ---------------------------------------------------------------- sitting down

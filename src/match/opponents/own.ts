@@ -9,8 +9,8 @@ import type { Turn } from './turn';
 const NONE: readonly Building[] = [];
 
 /**
- * The side's buildings of a type, finished or not. The list is reused: read it at once, never keep it. Opponents call
- * this many times a turn, so all buildings are sorted only once a turn, and again when one has been added.
+ * The side's buildings of a type, finished or not. The list is reused: read it at once, never keep it. An opponent
+ * needs such lists many times a turn, so all buildings are sorted only once a turn, and again when one has been added.
  */
 export function getAllBuildings({ buildings, sorted, now }: Turn, type: BuildingType): readonly Building[] {
   if (sorted.at !== now || sorted.count !== buildings.length) {

@@ -51,11 +51,11 @@ export interface Turn {
   evolve: EvolveSchedule | null;
   /** The opponent holds the seat of a player who dropped out, and never speaks. */
   mpTakeover: boolean;
-  /** The tile from which the side started. */
+  /** The tile of the side's base. In a sandbox, a new Command Center can move it. */
   baseX: number;
   baseY: number;
   cmdCenter: number | null;
-  /** Seconds for which the opponent has played; they decide the phase. */
+  /** Seconds for which the opponent, or the player whose seat it holds, has played. They decide the phase. */
   phaseTimer: number;
   phase: Phase;
   lastLoggedPhase: Phase | null;
@@ -84,7 +84,7 @@ export interface Turn {
   idle: Unit[];
   buildings: Building[];
   sorted: SortedBuildings;
-  /** The base point in world pixels: the Command Center or, if there is none, the corner of the start tile. */
+  /** The base point in world pixels: the Command Center or, if there is none, the corner of the tile (baseX, baseY). */
   bx: number;
   by: number;
   /** The directive in force; null once it has expired. */

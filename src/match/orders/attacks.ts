@@ -71,8 +71,8 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   takeTarget(unit, targetId, target, viaQueue, keeps);
   if (!target) return;
 
-  // A HIMARS fires only at the ground. Those of computer opponents first move closer, and then choose a point to fire
-  // at.
+  // A player's HIMARS can be ordered to fire only at the ground, so it takes no target. Those of computer opponents
+  // move closer, deploy and fire by themselves.
   if (def.rocketSalvo && !isAISlot(unit.side)) {
     standDown(unit);
     return;
@@ -175,7 +175,7 @@ export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
 /** The tile from which a unit can hit a target on the other side of the shore; null when there is none. */
 function firingTile(unit: Unit, target: Entity): Tile | null {
   const range = getAttackRange(unit);
-  // A Battleship fires its missiles only at aircraft in sight, so the tile must also be within its vision.
+  // A Battleship's missiles fire only at visible aircraft, so the ship must be able to see the target from the tile.
   const reach = unit.def.battleshipCannons && isFlying(target) ? Math.min(range, unit.vision) : range;
   return firingTileNear(unit, target.x, target.y, reach, shoreOf(unit), target);
 }
@@ -202,7 +202,7 @@ function aimForFiringTile(unit: Unit, target: Entity): void {
 
 /**
  * Why a parked aircraft can't take off to fire; empty if it can. For the same reasons, its base would call it back
- * right after the start.
+ * right after takeoff.
  */
 export function airDockedFireRefusal(u: Unit): string {
   const { def } = u;
@@ -215,7 +215,10 @@ export function airDockedFireRefusal(u: Unit): string {
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
 }
 
-/** Whether a unit has a weapon for an entity, loaded or not. A boat's weapons change as it dives or surfaces. */
+/**
+ * Whether a unit has a weapon for an entity, loaded or not. Always true in peace time, and while the entity dives or
+ * surfaces. A submarine has other weapons when it is surfaced.
+ */
 export function hasWeaponFor(
   { type, side, tk, subSurfaced, subDivePhase }: Unit,
   target: Entity,
@@ -226,8 +229,8 @@ export function hasWeaponFor(
 }
 
 /**
- * Whether land, water and peace let a unit hit an entity from a place that the unit can reach. Always true while a
- * submarine dives or surfaces.
+ * Whether land, water and peace let a unit hit an entity from a place that the unit can reach. Always true for
+ * aircraft, and while the unit dives or surfaces.
  */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air') return true;
@@ -261,8 +264,8 @@ export function launcherNote(attackers: readonly Unit[], target?: Entity | null)
 // ---------------------------------------------------------------- at the ground
 
 /**
- * Orders units to fire at the ground at (x, y). Rocket launchers fire from where they stand, parked aircraft take off,
- * and the others move closer.
+ * Orders units to fire at the ground at (x, y). A HIMARS fires from where it stands, parked aircraft take off, and the
+ * others move closer.
  */
 export function attackGround(units: readonly Unit[], x: number, y: number): GroupOutcome<Unit> {
   const taken: Unit[] = [];
@@ -320,7 +323,7 @@ function noBomb(def: Readonly<UnitDef>): string {
   return `${def.name} has no MOAB: it rearms at its Airfield`;
 }
 
-/** A rocket launcher doesn't move to fire: it must already be deployed, with the point in range. */
+/** A HIMARS doesn't move to fire: it must already be deployed, with the point in range. */
 function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
   if (!unit.deployed) return deployFirst(def);

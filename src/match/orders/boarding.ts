@@ -36,7 +36,7 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
 
 /** A unit can board a transport within this distance, in px between their centres. */
 export const BOARDING_REACH = 4 * TILE;
-/** Units within this many px of the place where a transport stops wait for it there. The others go to that place. */
+/** Units within this many px of the place where a transport stops wait where they are. The others go to that place. */
 const WAITS_WITHIN = 2 * TILE;
 
 /**

@@ -6,7 +6,7 @@ import { assignPlaces } from './assignment';
 
 /* Where each bomber of a group drops its MOAB, so that the bombs don't all hit the same place. */
 
-/** The blast radius of a MOAB in px. The aim points of a group lie this many times as far apart. */
+/** The blast radius of a MOAB in px, and how many of these radii lie between neighbouring aim points. */
 export const MOAB_RADIUS = 200;
 const MOAB_PATTERN_K = 1.5;
 /**

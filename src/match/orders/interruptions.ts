@@ -27,7 +27,7 @@ export function breakOffFor(unit: Unit, foe: Entity): boolean {
   unit.order.orderedTargetId = null;
   unit.order.playerOrder = false;
   if (unit.state === 'attacking') {
-    // The foe may be what blocks the way.
+    // The foe may be what blocked the way, so `PATIENCE_S` starts anew.
     if (before) before.blocked = null;
     return true;
   }
@@ -98,8 +98,8 @@ export function takeUpAgain(unit: Unit): void {
 }
 
 /**
- * Attacks the earlier target again. Also restores where the target was when the order came: if it has fled far from
- * there, the unit may give up.
+ * Attacks the earlier target again. Also restores where the target was last seen: if it has fled far from there, the
+ * unit may give up.
  */
 function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder, blocked }: UnitOrder): boolean {
   issueAttack(unit, target.id, true);

@@ -7,8 +7,8 @@ import { field } from '../world/state';
 import { haltUnit } from './moves';
 
 /*
- * While a player is missing, the side stands still: its orders are cancelled, and everything that it has fired is
- * removed.
+ * While a player is missing, the side stands still, so that it does nothing that its player can't stop: its orders are
+ * cancelled, and everything that it has fired is removed.
  */
 
 /** Stops a side whose player is missing; returns how many units and buildings it has. */

@@ -23,7 +23,7 @@ interface Blast {
   isTorpedo?: boolean;
   /** Whether the blast leaves this target unharmed. */
   spares: (target: Entity) => boolean;
-  /** This target takes the whole damage, however far it is from the centre. */
+  /** This target takes the whole damage, wherever in the blast it is. */
   struckId?: number | null;
   /** Called with every target that is hurt. */
   notes?: ((target: Entity) => void) | undefined;

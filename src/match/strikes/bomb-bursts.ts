@@ -7,7 +7,7 @@ import { cosmeticRandom } from '../world/random';
 import { isWaterAt } from '../world/tiles';
 import { bombWaterFx } from './sea-plumes';
 
-/** Everything that is seen and heard when a bomb explodes. On water, the great bomb (`isMoab`) looks like any other. */
+/** Everything that is seen and heard when a bomb explodes. On water, a MOAB looks like any other bomb. */
 export function burstBomb(x: number, y: number, isMoab: boolean): void {
   noteBlast(x, y);
   const isWater = isWaterAt(x, y);
@@ -38,7 +38,7 @@ function burstOnLand(x: number, y: number): void {
   spawnSome(4, 'fire', x, y, 22.5);
 }
 
-/** The great blast on land: one effect draws its whole sequence. */
+/** The blast of a MOAB on land: one effect draws its whole sequence. */
 function moabBlastFx(x: number, y: number): void {
   hooks.playExplosion?.(x, y, true);
   spawnEffect('moabblast', x, y);

@@ -18,11 +18,11 @@ import { burstBomb } from './bomb-bursts';
 import { makeMissile } from './missile';
 import { laySmoke } from './trails';
 
-/** Fall times in seconds: of an ordinary bomb, of a torpedo, and of the great bomb on its parachute. */
+/** Fall times in seconds: of an ordinary bomb, of a torpedo, and of a MOAB on its parachute. */
 const FALL = 0.42;
 const TORPEDO_FALL = 0.4;
 const MOAB_FALL = 2;
-/** How strongly the parachute slows the great bomb down. */
+/** How strongly the parachute slows a MOAB down. */
 const MOAB_DRIFT_K = 4.4;
 
 /** How far apart the bombs of a row fall, in px, and how much longer each takes than the one before, in seconds. */
@@ -76,7 +76,7 @@ export function bomberStick(e: Unit, n: number): void {
   }
 }
 
-/** Drops the great bomb. */
+/** Drops a MOAB. */
 export function spawnMoab(e: Unit, tx: number, ty: number, dmg = 0): void {
   const { attack, aoeRadius, moab } = e.def;
   const damage = dmg > 0 ? dmg : attack;
@@ -172,8 +172,8 @@ function fall(bomb: Bomb, dt: number): void {
 }
 
 /**
- * The share of its way over the ground that the great bomb has covered at share `t` of its fall time. The parachute
- * slows it down.
+ * The share of its way over the ground that a MOAB has covered at share `t` of its fall time. The parachute slows it
+ * down.
  */
 export function moabTrack(t: number): number {
   if (!(t > 0)) return 0;
@@ -233,7 +233,7 @@ export function bombImpact(b: BombBlast): void {
   });
 }
 
-/** Sides that the great bomb hurt are shown the blast even if they can't see the place. */
+/** Sides that a MOAB hurt are shown the blast even if they can't see the place. */
 function noteHit(event: ImpactEvent, side: SideKey): void {
   if (side === 'neutral' || event.hit?.includes(side)) return;
   event.hit ??= [];

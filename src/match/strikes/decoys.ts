@@ -40,7 +40,7 @@ interface Decoy {
   seenAt: 'flareSeenT' | 'chaffSeenT';
   /** Seconds from one decoy to the next. Until then the last one still works. */
   gap: number;
-  /** How far behind the plane a fooled missile goes off, in px. */
+  /** How far behind the plane a fooled missile is aimed, in px. */
   lurePx: number;
   left: (plane: Unit) => number;
   show: (x: number, y: number, angle: number) => void;
@@ -112,7 +112,7 @@ export function chaffLeft(e: Unit): number {
 
 const LURED_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
 
-/** One frame of a fooled missile; true when it has gone off. */
+/** One frame of a fooled missile; true when it has burnt out. */
 export function flareLureStep(m: Missile, dt: number, onScreen: boolean): boolean {
   const near = (m.speed || 300) * dt + 12;
   if ((m.tx - m.x) ** 2 + (m.ty - m.y) ** 2 <= near * near || m.age - (m.lureT ?? 0) >= FLARE_LURE_MAX) {

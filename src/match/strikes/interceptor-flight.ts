@@ -29,7 +29,7 @@ const LOST_AFTER = 3;
 
 /**
  * One step of an interceptor; true once it is spent. If it shoots down a missile, both are removed from
- * `field.missiles` here already.
+ * `field.missiles` here already, before a Splitter's warheads are added.
  */
 export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boolean {
   const threat = m.targetMissileRef && field.missiles.includes(m.targetMissileRef) ? m.targetMissileRef : null;

@@ -3,10 +3,7 @@ import { peaceStrikeRefusal } from '../world/peace';
 import type { Refusal, RefusalCode } from '../world/records/orders';
 import { BAD_NEWS, IMPOSSIBLE, REFUSED } from '../world/tones';
 
-/*
- * Silos, Shadow Launchers and Tactical Launchers are ordered to strike a place. This file finds out why none of them
- * can.
- */
+/* What keeps silos, Shadow Launchers and Tactical Launchers from striking a place, and the messages about it. */
 
 /** What keeps a launcher from firing. A silo is `busy` while it is built or upgraded. */
 export type LauncherBlock = 'busy' | 'constructing' | 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';

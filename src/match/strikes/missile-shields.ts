@@ -18,7 +18,7 @@ const LAUNCH_INTERVAL = 2;
 const LAUNCH_SPEED = 300;
 const TOP_SPEED = 700;
 
-/** Missiles that no shield has fired at yet. Emptied after each step, so that none is kept in memory. */
+/** Missiles that no shield's interceptor is chasing. Emptied after each step, so that none is kept in memory. */
 const threats: Missile[] = [];
 
 /** Lets the Missile Shields launch at what comes into their reach. */

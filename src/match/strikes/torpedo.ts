@@ -19,10 +19,7 @@ import { flyAhead, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
 import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 
-/*
- * The torpedo of a dived submarine. It runs under the surface, follows only its own target and hurts nothing else. It
- * does the same damage as the boat's gun.
- */
+/* The torpedo of a dived submarine. It runs under the surface, follows only its own target and hurts nothing else. */
 
 /** In pixels, seconds and radians. */
 const SUB_TORPEDO = {

@@ -7,8 +7,7 @@ import { field, fog, ground, match } from '../world/state';
 import { type AllianceKey, fightsFor, seatTeamKey } from '../world/teams';
 
 /**
- * A list of tile indices. Its buffer is large enough for the whole map, so that it never grows, though the list is
- * refilled 15 times a second.
+ * A list of tile indices, refilled 15 times a second. Its buffer is large enough for the whole map, so it never grows.
  */
 interface TileList {
   at: Int32Array;

@@ -62,7 +62,7 @@ export interface BuildingDef {
   reactiveFire?: boolean;
   /** What it fires in place of bullets: anti-air missiles, lightning or shells. */
   weapon?: 'sam' | 'coil' | 'shell';
-  /** Never picks its own targets. */
+  /** Fires only when it is told to. A Tactical Launcher with Auto Target also picks its own targets. */
   manualOnly?: boolean;
   /** The kind of launcher, if it fires at a place on the map. */
   launcher?: LauncherKind;
@@ -87,8 +87,8 @@ export interface BuildingDef {
   researches?: boolean;
   garrisonCap?: number;
   /**
-   * Walls are laid in lines and strengthened by research. They don't count as buildings of the base, near which
-   * extractors must stand.
+   * Walls are laid in lines and strengthened by research. Extractors must stand near a building of the base, and a wall
+   * doesn't count as one.
    */
   wall?: boolean;
   /** Explodes like a nuclear bomb when it is destroyed. */

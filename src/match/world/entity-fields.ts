@@ -33,8 +33,8 @@ export const NOWHERE = Number.NEGATIVE_INFINITY;
  * for speed, too: in an object literal of this length, every write of a fraction would allocate memory.
  *
  * Unless a comment says otherwise, places and lengths are in world pixels, angles in radians and durations in seconds;
- * moments are times on the match clock. At rest, a duration is 0, an id null and a moment NEVER. `undefined` means that
- * the type doesn't have the thing at all.
+ * moments are times on the match clock. At rest, a duration is 0, an id null and a moment NEVER. `undefined` mostly
+ * means that the type doesn't have the thing at all.
  */
 export class EntityFields {
   // First come the fields that every step reads of every entity, in the order in which they are read, so that they lie
@@ -91,7 +91,7 @@ export class EntityFields {
 
   // Whether it is stuck, and where its turrets point.
   stuckTries = 0;
-  /** A moving unit that stays within a tile of this place is stuck. */
+  /** A moving unit that stays within a tile of this place for too long is stuck. */
   stuckAx = NOWHERE;
   stuckAy = NOWHERE;
   stuckJit = 0;
@@ -99,7 +99,7 @@ export class EntityFields {
   /** A Dreadnought's turrets, fore and aft. */
   guns: [MainGun, MainGun] | null = null;
   turretAngle = Math.PI / 2;
-  /** How far a gun is still recoiled, from 1 down to 0; `recoil2` is a rear turret's. */
+  /** The recoil of a gun, falling from 1 at the shot (1.5 on a HIMARS) to 0. `recoil2` is for a rear turret. */
   recoil = 0;
   recoil2 = 0;
   creature: Creature | null = null;
@@ -123,8 +123,8 @@ export class EntityFields {
   prismCharging = false;
   armament: Armament | null = null;
 
-  // What every unit and building has.
-  /** Pixels. */
+  // For units and buildings.
+  /** The size of a building in pixels; 0 for a unit. */
   w = 0;
   h = 0;
   hp = 0;
@@ -215,7 +215,7 @@ export class EntityFields {
   fireTileTX = 0;
   fireTileTY = 0;
   cargoType: CargoType | null = null;
-  /** The order that the unit interrupted for a fight of its own choice. */
+  /** The order that the unit has put off, for a fight of its own choice or because its way was blocked. */
   interrupted: UnitOrder | null = null;
 
   // Hits, repairs and countermeasures.

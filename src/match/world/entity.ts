@@ -59,7 +59,7 @@ export function isSubmarine(unit: Entity): unit is Submarine {
   return unit.submarine !== null;
 }
 
-/** Whether a boat is dived, so that only torpedoes and submarine hunters reach it; not while it dives or surfaces. */
+/** Whether a boat is dived, so that only torpedoes can hit it. False while it is still diving or surfacing. */
 export function isDived(entity: Entity): boolean {
   return entity.submarine !== null && !entity.subSurfaced && !entity.subDivePhase;
 }
@@ -124,7 +124,7 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey, he
   return enlist(unit);
 }
 
-/** Makes a finished building whose footprint begins at a tile. The caller has checked that it may stand there. */
+/** Makes a finished building with its top-left tile at (tx, ty). The caller has checked that it may stand there. */
 export function makeBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Building {
   const def = BDEF[type];
   if (!def) throw new Error(`There is no building of the type ${type}.`);

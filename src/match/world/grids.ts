@@ -6,9 +6,9 @@ import type { Point } from './records/geometry';
 import { frame, ground } from './state';
 
 /*
- * Four grids tell what is near a point. They hold the ground and sea units, the air units, everything that fights, and
- * the buildings by the ground they cover. The first three are filled in every frame and keep the positions of that
- * moment. The last is filled again when a building has appeared, disappeared or moved.
+ * Four grids tell what is near a point. They hold the ground and sea units, the air units, all units and buildings
+ * together, and the buildings by the ground they cover. The first three are filled in every frame and keep the
+ * positions of that moment. The last is filled again when a building has appeared, disappeared or moved.
  *
  * A query returns every entity in the cells that its square touches. The caller checks the distance, and whether the
  * entity has died since. The next query of the same grid may overwrite the returned list. If other code could query the
@@ -105,8 +105,8 @@ export function poseOf({ moveType, state }: Unit): number {
 }
 
 /**
- * The largest radius among the ships, and among all other units, in px. A unit touches no other whose centre is farther
- * away than this plus its own radius.
+ * The largest radius among the ships, and among all other units, in px. `bodyQuery` needs them to search far enough.
+ * Ships collide only with ships, so they have a value of their own.
  */
 const largest = { atSea: 0, ashore: 0 };
 
@@ -163,7 +163,7 @@ export function followBody(unit: Unit): void {
 /** The alliances that are present in each cell of the combat grid: one bit for each alliance key. */
 let allianceMasks = new Int32Array(0);
 
-/** Files everything that fights. Both lists are sorted by id, so the entities in each cell are, too. */
+/** Files all living units and buildings. Both lists are nearly always sorted by id, and then each cell is, too. */
 export function buildCombatGrid(units: readonly Unit[], buildings: readonly Building[]): void {
   beginFill(combatGrid);
   const cells = combatGrid.cols * combatGrid.rows;

@@ -6,7 +6,7 @@ import { UDEF } from './units';
 const APRON_SPOTS = BDEF.AIRFIELD.airbase?.spots ?? 12;
 const DECK_SPOTS = UDEF.AIRCRAFT_CARRIER.carrier?.deckSpots ?? 8;
 
-/** Whether an aircraft is parked inside its base. There it can't be seen or hit, and no list of live units has it. */
+/** Whether an aircraft is parked inside its base. There it can't be seen or hit, and `frameAlive` leaves it out. */
 export function carrierInHangar(aircraft: Entity): boolean {
   if (aircraft.state !== 'docked') return false;
   const spots = getById(aircraft.homeBaseId)?.isBuilding ? APRON_SPOTS : DECK_SPOTS;

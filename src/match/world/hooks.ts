@@ -97,7 +97,7 @@ interface Hooks {
   recordAttack?(x: number, y: number, type: ShotKind, side?: SideKey, shot?: ShotRecord): void;
   recordImpact?(event: ImpactEvent): void;
   recordLaunch?(tag: LaunchTag, x: number, y: number): void;
-  /** Whether a human side sees the target now, as far as the host knows. */
+  /** Called on the host: whether a guest's side sees the target now. */
   seatSees?(side: SideKey, target: Entity): boolean;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
   /** How many snapshots this guest has applied. Lists that were made at another count are out of date. */

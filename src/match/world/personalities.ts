@@ -41,10 +41,10 @@ export interface Personality {
   /** Share of the army that stays home. */
   defenderPct: number;
   minDefenders: number;
-  /** Default: 8, or 4 for an early rusher. */
+  /** Default: 8, or 4 for an early rush. */
   minWaveSize?: number;
   rageThreshold: number;
-  /** It has a rage meter: attacks on its home fill the meter, and a full meter sends out a large wave. */
+  /** It has a rage meter: attacks and losses fill the meter, and a full meter sends out a large wave. */
   counterAttack: boolean;
   econMult: number;
   prodMult: number;
@@ -65,7 +65,10 @@ export interface Personality {
   /** Its first two phases last this many times as long as usual. Default: 1. */
   phaseAccel?: number;
   earlyRush?: boolean;
-  /** What it does when it is losing badly: `all_in` attacks with everything. Default: it fights on with small waves. */
+  /**
+   * What it does when it is losing badly: `all_in` attacks with everything. Default: it fights on with small waves; a
+   * `turtle` only defends itself.
+   */
   survivalMode?: 'all_in';
   turtle?: boolean;
   holdFire?: boolean;
@@ -157,7 +160,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
-    // Few wells on island maps: it makes no landings there, so more oil would only pile up.
+    // On island maps, a newbie makes no landings, so the oil of more wells would only pile up.
     amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {

@@ -29,8 +29,8 @@ export interface Slot {
   mpVer: string | number | undefined;
   mpNet: unknown;
   /**
-   * For shared control: the lobby id of the co-pilot in this seat, the seat's team before that, and the team that the
-   * host's seat was given.
+   * For shared control: the lobby id of the co-pilot in this seat, the seat's team before the sharing, and the team
+   * that the host's seat was given for it.
    */
   coPid: number | undefined;
   coPrevTeam: number | undefined;

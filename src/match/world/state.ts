@@ -61,7 +61,7 @@ export const clock = perMatch(() => ({
 
 type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
 
-/** Who plays what, and by which rules: what the menus and the lobby have set for the next match. */
+/** Who plays what, and by which rules: what the menus and the lobby have set for the match. */
 export const match = {
   /** The boot fills in the seats. */
   gameSlots: [] as Slot[],
@@ -186,7 +186,7 @@ export const frame = perMatch(() => ({
   frameSideUnits: perSeat<Unit[]>(() => []),
   frameSideIdle: perSeat<Unit[]>(() => []),
   frameSideBuildings: perSeat<Building[]>(() => []),
-  /** tx × 10000 + ty of every live wall. */
+  /** tx × 10000 + ty of every live wall. Refilled only when a building has appeared, disappeared or moved. */
   wallTileSet: new Set<number>(),
   detectedSubIds: new Set<number>(),
   detectedStealthIds: new Set<number>(),

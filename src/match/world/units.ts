@@ -155,7 +155,7 @@ export interface UnitDef {
   fuel?: number;
   /** The set of spoken answers that it uses. */
   voice?: string;
-  /** Never picks its own targets. */
+  /** Fires only at ordered targets. A deployed HIMARS also fires at any enemy in reach. */
   manualOnly?: boolean;
   critter?: boolean;
   civilian?: boolean;

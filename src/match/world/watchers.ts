@@ -12,11 +12,14 @@ export const watchers: Watchers = {};
 
 export interface Watchers {
   /**
-   * The damage has already been subtracted from the target's hit points. `shooter` is the attacker, or the bunker that
-   * it fires from.
+   * The damage has already been subtracted from the target's hit points. `shooter` is the attacker or, if that is
+   * inside a bunker or a transport, its host.
    */
   entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
-  /** Called for every death, also by friendly fire; `value` is what the victim's type costs. */
+  /**
+   * Called for every death, also by friendly fire, but not for animals and Shadow Drones. `value` is what the victim's
+   * type costs.
+   */
   entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;
   shadowDroneShotDown?(drone: Unit, attacker: Attacker | null): void;
   /** A strategic missile came down near buildings of that side. */

@@ -26,7 +26,7 @@ export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: Sent
   } else if (!record.dead) {
     if (entity.isBuilding) tellOfBuilding(feedback, entity, before, record);
   } else if (record.dk) {
-    // `dk` is absent when the player sold the entity or blew it up.
+    // `dk` is absent if nobody killed the entity: the player sold it or blew it up, or it drowned.
     reportLoss(record);
   }
 }

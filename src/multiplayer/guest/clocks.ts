@@ -99,13 +99,13 @@ export function mpRenderClock(now: number): number {
 
 // ---------------------------------------------------------------- the game clock
 
-/** A game clock that is more than this many seconds behind jumps to the host's time. It never jumps back. */
+/** A game clock that is more than this many seconds behind jumps to the host's time. In a match, it never goes back. */
 const TIME_JUMP = 2;
 /** A guest's game clock stops when no snapshot has come for this many seconds. */
 const TIME_HOLD = 1.5;
 /** The difference to the host's game clock shrinks at this rate per second. */
 const TIME_CATCH_UP = 4;
-/** For this, the guest's game clock runs faster or slower by at most this share. */
+/** To stay close to the host's, the guest's game clock runs faster or slower by at most this share. */
 const MOST_TIME_HASTE = 0.5;
 
 /** Notes the host's game time. `mpGameClockSlew` then leads this guest's clock toward it. */

@@ -52,7 +52,7 @@ type Named = { readonly action: string } & {
 function addresseesOf(order: Named): Entity[] {
   const ids = NAMING.flatMap((member) => order[member] ?? []);
   const named = ids.map(getById).filter((one) => one !== null);
-  // These orders go to all aircraft of a base.
+  // These orders may go to all aircraft of a base.
   return order.action.startsWith('CARRIER_') ? [...named, ...named.flatMap(carrierWingScan)] : named;
 }
 
@@ -88,10 +88,10 @@ export function mpPromisedOil(): number {
   return sum;
 }
 
-/** Orders that are never sent again count as lost when no answer has come after this many ms. */
+/** An unanswered order that isn't repeated counts as lost after this many ms: by then, a lost connection is noticed. */
 export const LOST_MS = 3000;
 
-/** Removes the orders whose outcome this snapshot shows, and returns the entities that followed them. */
+/** Removes the orders whose outcome this snapshot shows, and lost ones. Returns the entities that followed them. */
 export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   const free: Entity[] = [];
   if (following.mpOrders.size === 0) return free;

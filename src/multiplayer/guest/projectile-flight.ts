@@ -18,8 +18,8 @@ import type { SentFlights } from '../wire/snapshot';
 import { mpFxDrain } from './event-queue';
 
 /*
- * Between snapshots, a guest moves the projectiles itself. None of them explodes here: a projectile that has reached
- * its target waits there until the host reports what has happened.
+ * Between snapshots, a guest moves the projectiles itself. None of them explodes here. Until the host reports what has
+ * happened, a bomb or shell that has reached its target waits there, and a missile flies on.
  */
 
 // ---------------------------------------------------------------- what the host tells

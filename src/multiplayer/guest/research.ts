@@ -13,7 +13,7 @@ export function takeResearch(sent: unknown): void {
   const before = own && { ...own };
   for (const side of SLOT_SIDES) if (isRecord(sent[side])) takeLevels(side, sent[side]);
   fog.radarCacheDirty = true;
-  // The first levels that arrive aren't announced, not even to a player who has come back into the match.
+  // The first levels that arrive aren't announced: after a reload of the page, they are no news.
   if (before && following.mpResearchKnown) mpAnnounceResearch(before, own);
   following.mpResearchKnown = true;
 }

@@ -122,7 +122,7 @@ const HULL_PX = 60;
 /** How far the unit may have moved since the grid was filled, in px. */
 const MOVED_PX = 64;
 
-/** Shows the shot on the entity that fired. If this entity is dead by now, only a flash appears. */
+/** Shows the shot on the entity that fired. If this entity is dead or unseen, only a flash appears. */
 function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent) => void, type?: ShotKind): Show {
   return (shot) => {
     const firer = firerOf<Firer>(shot, type);

@@ -45,7 +45,7 @@ export function mpCheckStaleSnapshot(): void {
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
 }
 
-/** Whether the host or this guest has dropped out. When reconnecting, the socket opens before the seat is back. */
+/** Whether the host or this guest has dropped out. An open socket isn't enough: it opens before the seat is back. */
 export function mpIsCutOff(): boolean {
   return following.mpHostLeftTimer !== null || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
 }

@@ -4,8 +4,8 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { serializeEntity } from '../wire/entity-records';
 
 /*
- * What teams are told about their enemies. Records are compared by identity, so these functions return the old object
- * as long as nothing in it has changed.
+ * What teams are told about their enemies. Records are compared by identity, so `mpEnemyView` returns the old object as
+ * long as nothing in it has changed.
  */
 
 /** An entity's record in the present tick. If the entity hasn't changed, its record is made only when it is needed. */

@@ -99,8 +99,8 @@ function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): 
 }
 
 /**
- * Enemies get the true age of a missile that is just leaving its launcher. The age is needed to draw the missile, whose
- * position shows the launcher anyway.
+ * Enemies get the true age of a silo missile or a battery's interceptor while it leaves its launcher. The age is needed
+ * to draw it, and its position shows the launcher anyway.
  */
 function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
   return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);
@@ -126,7 +126,7 @@ function impactsFor(eyes: Eyes, impacts: ImpactEvent[]): ImpactEvent[] {
   return shown.slice(0, MP_FRAME_EVENTS).map(withoutVictims);
 }
 
-/** Whether it is the impact of a missile whose launch was announced to everybody. */
+/** True for silo missiles, their warheads and SCUDs: every team is told of their impacts, wherever they are. */
 function isHeardEverywhere({ silo, nuke, scud }: ImpactEvent): boolean {
   return !!(silo || nuke || scud);
 }

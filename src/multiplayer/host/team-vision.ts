@@ -121,7 +121,7 @@ export function mpSeatSeesArea(x: number, y: number, w: number, h: number, visio
 /** How often the sight for `seatSees` is renewed: as often as the fog of the host's own player. */
 const LOOKS_PER_SECOND = 15;
 
-/** Whether a guest's automatic weapons see a target now. They see exactly as far as those of the host's own player. */
+/** Whether a guest's automatic weapons see a target now. They see as far as those of the host's own player. */
 export function seatSees(side: SideKey, target: Entity): boolean {
   const vision = gridOf(side);
   vision.exact ??= darkness(TILE, 0);

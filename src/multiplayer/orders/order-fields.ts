@@ -7,7 +7,7 @@ import { anything, type Check, flag, id, keyOf, listOf, number, oneOf, optional,
 import { type Command, MAX_CMD_UNITS, type Received } from '../messages';
 
 type Fields<C> = { readonly [Field in Exclude<keyof Unchecked<C>, 'action'>]: Check<FieldOf<C, Field>> };
-/** If an order has several forms, the field's type in any of them. */
+/** The field's type. If the order has several forms, this is the union of the types in all of them. */
 type FieldOf<C, Field> = C extends unknown ? (Field extends keyof C ? C[Field] : undefined) : never;
 
 const units = { unitIds: listOf(id) };
@@ -22,7 +22,7 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
   STOP: units,
   HOLD: units,
   PATROL_SET: { ...units, ...place },
-  // `targetId` may be missing: the attack then ends as if its target were gone.
+  // Only attacks have a `targetId`. An attack without one is ignored, as if its target were gone.
   WAYPOINT: { ...units, ...place, wpType: oneOf('move', 'attack'), atk: optional(flag), targetId: optional(id) },
   GARRISON: { ...building, ...units },
   EJECT: building,

@@ -59,7 +59,7 @@ const STRIKE: Reasons = {
   none: ['No launchers ready!'],
 };
 
-/** Refusals for any other reason stay silent, as in a match without guests. */
+/** Except in a pause, refusals for any other reason stay silent, as in a match without guests. */
 const REASONS: { readonly [Action in Order['action']]?: Reasons } = {
   BUILD: { oil: ['Not enough oil', IMPOSSIBLE], place: ['{site}', IMPOSSIBLE] },
   RESEARCH: {

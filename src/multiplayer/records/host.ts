@@ -4,7 +4,7 @@ import type { MissileRecord } from '../wire/projectiles';
 import type { FrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
 
-/** The world at one moment, from which every team's frame is made. Entities keep their records in `told`. */
+/** The world at one moment, from which every team's frame is made. Each entity keeps its own record in `told`. */
 export interface Tick {
   /** What all guests are told. */
   common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;
@@ -13,7 +13,7 @@ export interface Tick {
   /** All levels of research as one text, which shows when they change. */
   levels: string;
   flights: Required<Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>>;
-  /** Leads from each missile's record to the one that enemies get instead, which is made when first needed. */
+  /** For each missile's record, the one that enemies get instead. It is made when first needed. */
   enemyMissiles: Map<MissileRecord, MissileRecord>;
   events: Required<Pick<Snapshot, 'attacks' | 'impacts' | 'radClouds'>>;
   cache: FrameCache;
@@ -28,7 +28,7 @@ export interface SeatGroup {
   /** At least one. */
   sides: SeatKey[];
   memory: SeatMemory;
-  /** Every enemy building that the group has seen: as it looked when lost from sight, or null while it is in sight. */
+  /** The last known look of each enemy building that the group has seen; null while the building is in sight. */
   scouted: Map<number, EntityRecord | null>;
 }
 

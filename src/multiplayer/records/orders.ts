@@ -8,16 +8,16 @@ export interface CmdLogEntry {
   t: number;
   dir: 'IN' | 'OUT';
   act: string;
-  /** The id of the building or of the first unit that the order names; empty when it names none. */
+  /** The order's `buildingId`, or the first of its `unitIds`; empty when it has neither. */
   d: number | '';
 }
 
 /** An order that the host hasn't answered yet. */
 export interface PendingAck {
   message: CmdMessage;
-  /** How many times the order was sent again. */
+  /** How many times the order was sent again because the host hadn't reacted in time. */
   retries: number;
-  /** When the order was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
+  /** When the order was last sent, or the host's receipt came, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
   /** The answer is late because the connection is down or stalls: the order is sent again once the connection works. */
   held: boolean;

@@ -11,7 +11,7 @@ export interface StartUndo {
 /** This machine has loaded the match and waits for the others. Moments are in ms. */
 export interface LoadWait {
   since: number;
-  /** When a guest last told the host that it is ready. */
+  /** On a guest: when it last told the host that it has loaded. */
   sentAt: number;
 }
 

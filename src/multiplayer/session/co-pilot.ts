@@ -2,8 +2,9 @@ import { getSlot, type Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 
 /**
- * Settles which guest plays the host's side along with the host. A guest who has the role keeps it until they leave
- * their seat. If nobody has it, `pick` gets the role: a slot, or the first guest if `pick` is true.
+ * Settles which guest plays the host's side along with the host: nobody unless `mpSharedControl` is on. A guest who has
+ * the role keeps it until they leave their seat. If nobody has it, `pick` gets the role: a slot, or the first guest if
+ * `pick` is true.
  */
 export function mpAssignCoPilot(pick?: true | Slot): void {
   const host = getSlot('player');

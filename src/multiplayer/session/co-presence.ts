@@ -87,7 +87,7 @@ function recordOf({ u, pts }: OwnOrder): PresenceOrder {
   return { k, x, y, t: null, u, p: hasOnePoint ? undefined : u.flatMap((id) => pointOf(id, pts)) };
 }
 
-/** The marker nearest to where a unit aims: each bomber of a group has its own. */
+/** The marker nearest to where a unit aims, since each bomber of a group has a marker of its own. */
 function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
   const unit = getLivingUnit(id);
   const { attackGroundX: aimX = null, attackGroundY: aimY = null } = unit?.order ?? {};
@@ -98,7 +98,7 @@ function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
 
 // ---------------------------------------------------------------- hearing of it
 
-/** The relay sends these messages to the whole team: only the partner's count. */
+/** The relay sends these messages to the whole team, so all but the partner's are ignored. */
 export function onPresence(message: Received<'PRESENCE'>): void {
   const side = partner();
   if (!side || message.fromSide !== side) return;

@@ -20,8 +20,8 @@ import { mpHostWireOk } from './version-gate';
 /** An attempt to connect ends after this time, since a relay that is still starting up may not answer at all. */
 const ATTEMPT_MS = 8000;
 /**
- * The number of attempts to reach a relay, and the rest between them. The online relay sleeps while nobody plays, so it
- * needs more time.
+ * The number of attempts to reach a relay, and the pause between them. The online relay sleeps while nobody plays, so
+ * it needs more time.
  */
 const PATIENCE = {
   online: { attempts: 13, restMs: 3000 },
@@ -240,8 +240,8 @@ function returnWithReason(reason: string): void {
 // ---------------------------------------------------------------- from one room to the next
 
 /**
- * Leaves the room, or stops entering one, and points the next connection at this machine's own relay. Everything that
- * starts from the main menu calls this first.
+ * Leaves the room, or stops entering one, and points the next connection at this machine's own relay. Called when the
+ * main menu opens, and again when the player goes on to a lobby or to the set-up screen.
  */
 export function leaveRoom(): void {
   closeLobbySocket();

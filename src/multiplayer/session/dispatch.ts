@@ -121,7 +121,7 @@ function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
 
 // ---------------------------------------------------------------- the log
 
-/** These arrive many times a second and would fill the log. */
+/** These arrive so often that they would fill the log. */
 const QUIET: ReadonlySet<string> = new Set<MessageType>(['CMD', 'CMD_ACK', 'PONG', 'PRESENCE']);
 
 function log(message: RelayMessage): void {

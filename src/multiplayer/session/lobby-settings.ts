@@ -105,8 +105,8 @@ export function takeSettings(sent: Record<string, unknown>): void {
 }
 
 /**
- * Reads the host's loaded map only if it is new. A map that was read again would be shown again, and the player might
- * be told again that water at its bases has become land.
+ * Reads the host's loaded map only if it is new. Otherwise, the same map would be shown again, and the player might be
+ * told again that water at its bases has become land.
  */
 function keepHostsMap(sent: unknown): void {
   const source = isRecord(sent) ? sent.tileData : null;

@@ -25,7 +25,7 @@ export const MP_DISCONNECT_GRACE_S = 30;
  * noticed the loss earlier.
  */
 const BUDGET_MS = (MP_DISCONNECT_GRACE_S - 4) * 1000;
-/** How many times this machine tries to reconnect before it gives up. */
+/** How many times this machine starts to reconnect before it gives up. Each time, `mpConnect` tries repeatedly. */
 const MAX_ATTEMPTS = 3;
 const REST_MS = 2000;
 

@@ -234,7 +234,7 @@ function showOwnRtt(): void {
   if (Math.abs((rtt ?? 0) - before) >= RTT_STEP_MS) mpQueueRoster();
 }
 
-/** A round trip as somebody has sent it, in whole ms. */
+/** A round trip in whole ms; null if the value isn't valid. */
 function readRtt(sent: unknown): number | null {
   return Number.isFinite(sent) && (sent as number) >= 0 ? Math.min(LONGEST_RTT_MS, Math.round(sent as number)) : null;
 }

@@ -24,7 +24,7 @@ const GUEST_PATIENCE_MS = 120_000;
 /** How often a guest repeats that it has loaded, in case the host was away. */
 const TELL_EVERY_MS = 2000;
 
-/** Guests begin with the host's first snapshot, so it must come soon, even if the host pauses at once. */
+/** The host sends its first snapshot this long after the start, even in a pause, since guests begin with it. */
 const FIRST_SNAPSHOT_MS = 200;
 
 /** Loads the match, and lets it run once everybody has loaded, or at once for a player who comes back (a replay). */

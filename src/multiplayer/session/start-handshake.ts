@@ -96,8 +96,8 @@ export function onStartRefused({ reason }: Received<'START_REFUSED'>): void {
 // ---------------------------------------------------------------- everybody gets it
 
 /**
- * The match begins: this machine takes over the settings, takes its seat and loads the match. A replay repeats the
- * message for a guest that comes back into a running match.
+ * The match begins: this machine takes over the settings, takes its seat and loads the match. With `isReplay`, the
+ * message is repeated for a guest whose page was reloaded during the match.
  */
 export function onGameStart(message: Received<'GAME_START'>, isReplay = false): void {
   const { side, settings } = message;

@@ -21,8 +21,8 @@ export function takeDoors(building: Building, seconds: number): void {
 }
 
 /**
- * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. The time is sent in
- * whole seconds, so a last second can still arrive after the reload has ended here.
+ * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. A single second isn't
+ * a start: the time is sent in whole seconds, so the last one can still arrive after the reload has ended here.
  */
 export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
   const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;

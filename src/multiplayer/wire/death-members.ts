@@ -84,8 +84,8 @@ export function tellDeath(
   const body = fallen(entity);
   const isNews = entity.deadTimer < NEWS_SECONDS;
   const flies = !body.death.corpseLanded && (body.death.corpseZ > 0 || body.death.corpseVZ !== 0);
-  // `FLIGHT` is also sent for a Robot Dog that was torn apart. Without `FLIGHT` and a cause, guests would show the dog
-  // blowing itself up.
+  // `FLIGHT` is also sent for a Robot Dog that was torn apart. If its record had neither `FLIGHT` nor a cause, guests
+  // would show the dog blowing itself up.
   const isTornDog = entity.def.robotDog && body.death.corpseState !== null;
   tell(body, SLIDE);
   if (flies || isTornDog) tell(body, FLIGHT);

@@ -22,8 +22,8 @@ export interface Member<Whole> {
 }
 
 /**
- * Applies a received value to an entity; `isNew` if this is its first record. Guests show the world with a delay: they
- * reach the record's moment in `leadS` game seconds.
+ * Applies a received value to an entity. `isNew` means that this is the entity's first record. Guests show the world
+ * with a delay: they reach the record's moment in `leadS` game seconds.
  */
 type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord, leadS: number) => void;
 
@@ -45,7 +45,7 @@ export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
   return { atOnce: rows('atOnce'), clock: rows('clock'), later: rows('later') };
 }
 
-/** Applies these members of a record to an entity; `isOrdered` while snapshots don't show its last order yet. */
+/** Applies these members of a record to an entity. `isOrdered` means that snapshots don't show its last order yet. */
 export function takeMembers<Whole>(
   members: readonly Member<Whole>[],
   whole: Whole,

@@ -2,8 +2,8 @@ import type { CmdMessage, Received } from '../messages';
 import { ORDER, rename } from './names';
 
 /*
- * An order is sent as it is, except for the names of its number and its parts. An attack also has `unitId`, for
- * machines that use one order for each unit.
+ * An order is sent as it is, but `cmdId`, `batch`, `part` and `of` have other names on the wire. An attack also has
+ * `unitId`, for machines that use one order for each unit.
  */
 
 export function sentOrder(message: CmdMessage): CmdMessage {

@@ -29,7 +29,7 @@ export const deckWay: Form<DeckWay | null, NonNullable<EntityRecord['al']>> = {
   },
 };
 
-/** Both close-in guns: their aims in radians, a bit for each that fires, and how far each reaches. */
+/** Both close-in guns: their aims in radians, a bit for each that fires, and the px to each gun's target. */
 export type CloseInGuns = [aim0: number, aim1: number, firing: number, reach0: number, reach1: number];
 
 const AIM_PARTS = 100;

@@ -13,8 +13,8 @@ import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile 
 import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
 
 /*
- * What guests learn about a unit beside place, hit points, state and death. Each row gives a member's name, its form on
- * the wire, how to read it from a unit, and how to apply it to a guest's copy of the unit.
+ * What guests learn about a unit besides place, hit points, state and death. Each row gives a member's name, its form
+ * on the wire, how to read it from a unit, and how to apply it to a guest's copy of the unit.
  */
 
 /** A unit with every optional record. Each row is used only for types that have the record it reads. */

@@ -89,7 +89,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     ctx.globalAlpha = 1;
     return true;
   } catch {
-    // The caller then draws the entity directly. If the error persists, it is thrown there.
+    // In most cases, the entity is then drawn directly. If the error persists, it is thrown there.
     return false;
   } finally {
     surface.ctx = screen;

@@ -218,7 +218,7 @@ function drawAircraft(): void {
 /** Seconds that an interceptor missile needs to leave its launch cell. */
 const CELL_CLIMB_TIME = 0.2;
 
-/** Whether the missile is still inside the ship that fired it, so that the ship must cover it. */
+/** Whether the missile is still inside the ship or vehicle that fired it, which must then cover the missile. */
 function mIsSiloClimb(m: Missile): boolean {
   if (m.vlsIntercept) return m.phase === 'rising' && (m.age ?? 0) < CELL_CLIMB_TIME;
   return Boolean(m.zeusMissile) && (!m.phase || m.phase === 'rising');

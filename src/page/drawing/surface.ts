@@ -30,7 +30,7 @@ export const surface = {
   SPRITES: {} as Record<string, HTMLImageElement>,
   spritesReady: false,
 
-  /** While true, vehicles are drawn without their turrets. Set only while a wreck's hull is baked. */
+  /** While true, vehicles are drawn without their turrets. Set only while a picture of the hull alone is baked. */
   noTurret: false,
   /** The scale of the parked aircraft being drawn, 1 at any other time. */
   ovScale: 1,

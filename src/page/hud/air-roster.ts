@@ -11,7 +11,7 @@ import { el } from '../ui/element';
 
 /*
  * A card for each aircraft of a base, with its status, fuel and ammunition. A click on the card picks the aircraft for
- * the next mission. The cards are rebuilt when the wing changes; bars and status words change in place.
+ * the next mission. Bars and status words change in place; the cards are rebuilt when `airRosterSig` changes.
  */
 
 /** Short names of the aircraft, which fit a card. */

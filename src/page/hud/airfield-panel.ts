@@ -62,7 +62,7 @@ export function afCmdRow(place: HTMLElement): HTMLElement {
 
 // ---------------------------------------------------------------- one base
 
-/** The controls of one base. A dark button takes clicks, too, and then checks again whether it can act. */
+/** The controls of one base. A dark button takes clicks, too, and acts if that has become possible by then. */
 export function airBaseButtons(place: HTMLElement, base: Entity): void {
   place.append(allReadyButton(base), launchButton(base), patrolButton(base), operationButton(base), recallButton(base));
 }

@@ -14,7 +14,7 @@ import { addMinimapPing } from '../input/minimap';
  * seconds.
  */
 
-/** No second alert ping within this distance and time of another. */
+/** Within this distance of an alert ping, no other one is placed for this long. */
 const ALERT_PING_NEAR_TILES = 12;
 const ALERT_PING_NEAR_S = 20;
 

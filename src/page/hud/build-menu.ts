@@ -219,7 +219,7 @@ export function sideOilIncome(side: SideKey): number {
 
 // ---------------------------------------------------------------- refresh in place
 
-/** Marks the build buttons that the player can pay for, and those whose key the selection uses for an order. */
+/** Marks the build buttons that can't be used now, the armed one, and those whose key gives the selection an order. */
 export function updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);

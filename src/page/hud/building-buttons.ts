@@ -211,9 +211,7 @@ interface Gain {
   label: string;
   table: 'income' | 'power' | 'range' | 'attack' | 'shots' | 'aoeRadius' | 'chainTargets' | 'radarRange' | 'maxAmmo';
   suffix?: string;
-  /**
-   * Computes the real figure, with research and the match's rules. Without this function, the table's figure is shown.
-   */
+  /** Computes the real figure, with research and the match's rules. Without `value`, the table's figure is shown. */
   value?: (building: Building, figure: number) => number;
 }
 

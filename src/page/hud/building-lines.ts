@@ -11,7 +11,7 @@ import { BUILDING_ROLE } from './building-roles';
 
 type Def = Readonly<BuildingDef>;
 
-/** The lines about a building in the selection panel, without the first one, which shows the hit points. */
+/** The lines that the selection panel shows below a building's hit points. */
 export function buildingLines(e: Building): string[] {
   const def = BDEF[e.type];
   return [

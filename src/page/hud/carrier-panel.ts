@@ -14,7 +14,7 @@ import { queueStrip, type StripStyle, trainOnCarriers } from './production-panel
 
 type Carriers = readonly Unit[];
 
-/** The buttons that build aircraft on the selected carriers, and those that order their whole air wings. */
+/** The controls of the selected carriers: they build aircraft and give orders to the whole air wings. */
 export function carrierControls(carriers: Carriers): HTMLElement[] {
   const reference = carriers[0];
   const base = carrierDef(reference);

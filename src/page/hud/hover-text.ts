@@ -22,7 +22,7 @@ export function tipChange(label: string, now: string, next: string): string {
   return `<div class="tt-stat"><span class="tt-label">${label}</span><span>${change}</span></div>`;
 }
 
-/** Shows the text that `html` makes while the pointer rests on the element. */
+/** While the pointer rests on the element, shows the text that `html` makes. */
 export function giveTip(element: HTMLElement, html: () => string, delayMs?: number): void {
   element.addEventListener('mouseenter', (event) => showTooltipDelayed(html, event, delayMs));
   element.addEventListener('mouseleave', hideTooltip);

@@ -6,7 +6,7 @@ import { hideTooltip } from './tooltip';
 
 /** Removes everything that the panels still show of the last match. */
 export function resetPanels(): void {
-  // An old button would give its order to a unit of the last match.
+  // Ids are used again in each match: an old button's order would reach whatever has that id now.
   rebuildOrderPanel();
   clearChatFeed();
   mpChatClose();

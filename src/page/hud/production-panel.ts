@@ -100,9 +100,7 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 
 // ---------------------------------------------------------------- room for one more
 
-/**
- * `extra` is the number of units that were ordered from the host, but aren't yet in the queue that the host has sent.
- */
+/** `extra` counts units that a guest has ordered, but that aren't yet in the queue that the host has sent. */
 function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
   return !lacksPower(factory) && hasQueueRoom(factory, type, extra);
 }

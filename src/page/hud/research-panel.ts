@@ -139,8 +139,8 @@ function isAvailable(key: ResearchKey, levels: Levels): boolean {
 }
 
 /**
- * The tab that the player opened. For another Tech Center: the tab of its current research, or the first tab with
- * research left.
+ * The tab to show: for the same Tech Center as before, the one that is open. For another Tech Center, the tab of its
+ * current research, or else the first tab with research left.
  */
 function openTab(center: Building, levels: Levels): Category {
   if (seen.rschTabTc === center.id && seen.rschTab) return seen.rschTab;

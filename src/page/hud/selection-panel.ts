@@ -91,7 +91,7 @@ function showOne(entity: Entity): void {
   showBar(share, getHPColor(share));
 }
 
-/** Long texts get a smaller font, and the longest ones also a wider panel. */
+/** `isLong` makes the font smaller, for a long text. `isWide` makes the panel wider and gives the text two columns. */
 function fitPanel(isLong: boolean, isWide: boolean): void {
   parts.stats.classList.toggle('long', isLong);
   parts.stats.classList.toggle('two-columns', isWide);

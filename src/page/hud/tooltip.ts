@@ -1,8 +1,8 @@
 import { el } from '../ui/element';
 
 /*
- * The HUD's only rich tooltip. Its content is HTML made from the game's own tables: a text from a player or a file must
- * never go into it.
+ * The rich tooltip that the HUD's buttons share. Its content is HTML made from the game's own tables: a text from a
+ * player or a file must never go into it.
  */
 
 const DEFAULT_DELAY_MS = 500;

@@ -42,7 +42,7 @@ interface ArmedFields {
   airOperation: { baseId: number; baseIds: readonly number[] };
 
   // The sandbox's tools, which stay armed after a click.
-  /** `drag` is where the last unit or building was placed. */
+  /** `drag` is the last point at which the tool tried to place something. */
   spawn: { entityType: SpawnType; drag?: Point };
   strike: { strike: StrikeKind };
   grab: { drag?: Carry };

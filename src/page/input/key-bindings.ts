@@ -122,7 +122,7 @@ function isBound(binding: string): boolean {
 export function bindingFromEvent(e: KeyboardEvent): string | null {
   if (e.metaKey) return null;
   const key = keyName(e);
-  // For a printable key, `key` is already the shifted character, so the binding needs no `shift`.
+  // Printable keys are bound without `shift`: `key` is already the shifted character. So Shift+K is bound as plain K.
   const isShiftNamed = e.shiftKey && e.key?.length > 1;
   return normalizeBinding(`${e.ctrlKey ? 'ctrl+' : ''}${e.altKey ? 'alt+' : ''}${isShiftNamed ? 'shift+' : ''}${key}`);
 }

@@ -57,7 +57,7 @@ interface TacticalOrder {
   at: number;
 }
 
-/** The orders whose missiles are under way, by launcher. `key` names the launchers that were selected at that time. */
+/** The orders whose missiles are under way, by launcher. `key` names the launchers that were selected for them. */
 const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, TacticalOrder>() }));
 
 /**

@@ -73,7 +73,7 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
   putAway();
 }
 
-/** The names of the bases' aircraft types that can't reach the point. */
+/** The names of the aircraft types that the Air Operation would send, but that can't reach the point. */
 function typesOutOfReach(bases: readonly Entity[], point: Point): string[] {
   const names = new Set<string>();
   for (const base of bases) {

@@ -20,7 +20,7 @@ import { getEntityAt } from './picking';
 import { acknowledgeOrder, fireAtGround, sendSelection, sendTo, shellGround } from './place-orders';
 import { idsOf, selectedLaunchers, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
 
-/** A transport that is sent for one unit also fetches others within this distance of it, px. */
+/** A transport that is sent for one unit also fetches others within this distance of that unit, px. */
 const PICKUP_REACH = 3 * TILE;
 
 /**
@@ -149,7 +149,7 @@ function fireTacticalMissiles(wx: number, wy: number): void {
   }
 }
 
-/** Rocket launchers fire from where they stand; other units attack the target. Carriers keep their orders. */
+/** Attacks the target. HIMARS fire at its place from where they stand, and carriers keep their orders. */
 function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: boolean): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   const launchers = units.filter((unit) => unit.def.rocketSalvo);

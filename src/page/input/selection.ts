@@ -45,7 +45,7 @@ function beginPan(e: MouseEvent): void {
   pointer.camPanStart = { x: view.camX, y: view.camY };
 }
 
-/** Notes a left press with nothing armed. If the mouse then moves, it becomes a selection box, else a click. */
+/** Notes a left press with nothing armed. If the mouse then moves, the press becomes a selection box, else a click. */
 function beginBox(press: DragStart): void {
   pointer.dragStart = press;
   pointer.dragEnd = { sx: press.sx, sy: press.sy };
@@ -65,7 +65,7 @@ export function onCanvasMouseMove(e: MouseEvent): void {
   placePointer();
   pointer.mouseOnCanvas = true;
 
-  // A button that is up now was released outside the window.
+  // Ends drags whose button was released outside the window.
   if (!(e.buttons & LEFT_HELD)) dropLeftDrags();
   if (!(e.buttons & MIDDLE_HELD)) pointer.middleMousePan = false;
   if (pointer.middleMousePan) panWith(e);

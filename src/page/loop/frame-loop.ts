@@ -188,7 +188,7 @@ export function draw(): void {
   perfTimings.minimap = perfTimings.hud;
 }
 
-/** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
+/** Refreshes the order panel at once when something has changed, else about once a second; never while paused. */
 function refreshOrders(): void {
   // While time stands still in a sandbox, real time counts: what the buttons show can change then, too.
   clock.uiThrottle -= clock.simDt || clock.frameTick60 / 60;

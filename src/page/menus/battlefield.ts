@@ -67,7 +67,7 @@ function pickStart(event: MouseEvent): void {
 
 // ---------------------------------------------------------------- another map
 
-/** For REGENERATE MAP: makes another map, and drops a loaded one. */
+/** Makes another map, and drops a loaded one. */
 function regenerateMap(): void {
   dropLoadedMap();
   paintRules();

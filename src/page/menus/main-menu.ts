@@ -104,8 +104,8 @@ export function showSingleplayerSetup(): void {
 }
 
 /**
- * Checks the seats and starts a local match. The promise resolves when the match runs. The same `chanceSeed` gives the
- * same random numbers.
+ * Checks the seats and starts a local match. The promise resolves when the match runs, or when the seats are refused.
+ * The same `chanceSeed` gives the same random numbers.
  */
 export async function startSingleplayer(chanceSeed?: number): Promise<void> {
   const refusal = refuseSeats();

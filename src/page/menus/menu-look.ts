@@ -14,7 +14,7 @@ const MENU_PANELS = {
 
 type MenuPanel = keyof typeof MENU_PANELS;
 
-/** A panel in which something is set or entered. Its head begins with the button that leads back. */
+/** Makes a panel other than the main one. Its head begins with the button that leads back. */
 export function workPanel(id: MenuPanel, name: string, head: readonly Child[], ...body: Child[]): HTMLElement {
   return el(
     'section',

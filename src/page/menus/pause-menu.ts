@@ -81,7 +81,7 @@ function askHost(paused: boolean): void {
 export function applyPause(paused: boolean, byLabel?: string): void {
   clock.gamePaused = paused;
   if (!paused) {
-    // Both would take the keys and clicks of the running match.
+    // The hotkeys panel and the confirm dialog would take the keys and clicks of the running match.
     closeKeybindPanel();
     closeGameConfirm();
     // While paused, the host sent nothing and the guest's picture stood still. Neither may look like a lost connection.

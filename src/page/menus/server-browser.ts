@@ -64,7 +64,7 @@ async function scanLAN(): Promise<void> {
   setScanning(true);
   mpSetLobbyStatus('Scanning local network...');
   const subnet = await detectLocalSubnet();
-  // The player has gone back to the main menu meanwhile.
+  // The player has left this screen meanwhile.
   if (byId('lobby-servers').hidden) return;
   const network = `${subnet}.0/24`;
   mpSetLobbyStatus(`Scanning ${network}...`);

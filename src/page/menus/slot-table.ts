@@ -23,7 +23,7 @@ const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 export function renderSlotConfig(): void {
   const isReadOnly = mpLobbyGuest();
   const own = getSlot(match.localSide);
-  // A guest's seat is named by the host, also in a match.
+  // Guests get their names from the host, in the lobby and in a match.
   if (match.isHost && own?.type === 'human') own.name = getLobbyName();
   const table = byId(match.matchState === 'menu' ? 'slot-config' : 'mp-slot-config');
   const focused = focusInside(table);

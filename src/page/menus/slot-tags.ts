@@ -74,7 +74,7 @@ export function roundTripLook(rtt: number): 'green' | 'amber' | 'red' {
   return rtt < FAIR_MS ? 'amber' : 'red';
 }
 
-/** The lobby's status of a seat; null for a computer, and for a guest that hasn't reported its status yet. */
+/** The lobby's status of a seat; null for a computer, and for a player whose status isn't known yet. */
 export function mpSeatStatus(slot: Slot): SeatStatus | null {
   if (slot.type !== 'human') return null;
   return lobby.mpLobbyRoster.get(isHostSeat(slot) ? 'host' : (slot.mpPid ?? -1)) ?? null;

@@ -7,7 +7,7 @@ import { button } from '../ui/controls';
 import { el, setText } from '../ui/element';
 
 type Counter = Exclude<keyof SideStats, 'history'>;
-/** A counter, or a text made from several counters. */
+/** A counter, or a function that returns the text. */
 type Figure = Counter | ((stats: SideStats) => string);
 type Row = readonly [label: string, figure: Figure];
 

@@ -6,7 +6,7 @@ import { owner } from './toolbox';
 
 /*
  * The elements that the tabs of the sandbox's panel are built from. They are never updated, since the panel is drawn
- * anew after each click on a button and each change.
+ * anew after each click on a button and each choice from a list.
  */
 
 /** A button that is highlighted if `isOn`. */

@@ -70,7 +70,7 @@ export function showSandboxPanel(): void {
   if (match.sandboxMode && (shown.armed !== hand.armed || shown.timeScale !== clock.timeScale)) redraw();
 }
 
-/** Only clicks on buttons redraw the panel: another click may have opened a list, which a redraw would close. */
+/** After a click, redraws the panel only if a button was hit: a redraw would close a list that the click has opened. */
 function redrawAfterButton({ target }: Event): void {
   if ((target as Element).closest('button')) redraw();
 }

@@ -5,7 +5,7 @@ export const audio = {
   audioMuted: false,
   /** Null before the first match, and on a machine without sound: the game is silent then. */
   audioCtx: null as AudioContext | null,
-  /** Every sound passes through this node. After it comes only a limiter. */
+  /** All sounds of the graph pass through this node, which applies the master volume and the mute. */
   masterGain: null as GainNode | null,
   /** The sounds of the battle pass through this filter first: it makes them quieter while somebody speaks. */
   battle: null as BiquadFilterNode | null,

@@ -8,7 +8,8 @@ import { admitSound, between } from './world-sound';
 // ---------------------------------------------------------------- explosions
 
 /**
- * The settings of a kind of explosion. Each explosion gets a random value within each `Range`, and one of the `Steps`.
+ * The settings of a kind of explosion. Each variant of its sound gets a random value within each `Range`, and one of
+ * the `Steps`.
  */
 interface Blast {
   kind: 'blast' | 'cannon';
@@ -150,8 +151,8 @@ function rumble(): Tone {
 const SILO_LEAST = 0.5;
 
 /**
- * The impact of a missile. `silo` marks a strategic missile: its impact is heard everywhere, however many sounds are
- * playing.
+ * The impact of a missile or a death ray. `silo` marks a strategic missile: its impact is heard everywhere, however
+ * many sounds are playing.
  */
 export function playMissileImpact(wx: number, wy: number, silo?: boolean): void {
   if (!audio.audioCtx || audio.audioMuted) return;

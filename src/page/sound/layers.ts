@@ -23,7 +23,7 @@ interface Common {
   filter?: readonly [type: BiquadFilterType, hz: Course, q?: number];
   /** Multiples of the sound's level; the faintest value, 0.001, stands for silence and is never scaled. */
   gain: Course;
-  /** The layer begins this many seconds after the sound. */
+  /** The layer begins this many seconds after the start of the sound. */
   at?: number;
 }
 
@@ -49,8 +49,8 @@ const SILENCE = 0.001;
 // ---------------------------------------------------------------- playing
 
 /**
- * Each sound's layers, mixed into one buffer when the sound is first played. A buffer costs far less to play than the
- * layers. Null while a sound is being mixed, and if that has failed.
+ * Each sound's layers, mixed into one buffer when the sound is first played, or earlier. A buffer costs far less to
+ * play than the layers. Null while a sound is being mixed, and if that has failed.
  */
 const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 

@@ -1,4 +1,4 @@
-/** The loudness that every recording gets, measured as the mean level of its loudest part. */
+/** The usual loudness of a recording, measured as the mean level of its loudest part. */
 const LOUDNESS = 0.14;
 /** The length of a recording's loudest part: about as long as the ear takes to judge a loudness. */
 const WINDOW_SECONDS = 0.4;

@@ -12,7 +12,7 @@ import { audio } from './audio';
 const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
 
 export const music = {
-  /** Whether the player has the music turned on. Pausing the match doesn't change this. */
+  /** Whether the music is turned on. Pausing the match doesn't change this. */
   musicPlaying: false,
   /** Null before the first match. */
   musicAudio: null as HTMLAudioElement | null,
@@ -113,14 +113,12 @@ function updateMusicBtn(): void {
 
 // ---------------------------------------------------------------- the match pauses and ends
 
-/**
- * Pauses the music while the match is paused. `musicPlaying` stays as it is, so `resumeMusic` can continue the music.
- */
+/** Pauses the music, but keeps `musicPlaying`, so that `resumeMusic` can continue the music. */
 export function holdMusic(): void {
   music.musicAudio?.pause();
 }
 
-/** Plays the music if the player has it turned on. */
+/** Plays the music if it is turned on. */
 export function resumeMusic(): void {
   // If the browser refuses, the match just has no music.
   if (music.musicPlaying) music.musicAudio?.play().catch(() => {});

@@ -6,9 +6,7 @@ import { type RecordingName, recordings } from './recordings';
 /** Missile launches play at half their level, since missiles come in salvos. */
 export const MISSILE_VOL = 0.5;
 
-/**
- * The lowest and the highest playback rate. Each shot gets a random rate in between, so that no two sound quite alike.
- */
+/** The lowest and the highest playback rate. A random rate in between makes each shot sound a little different. */
 export type Rates = readonly [from: number, to: number];
 
 /**

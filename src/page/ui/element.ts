@@ -2,7 +2,7 @@ export type Child = Node | string | number | false | null | undefined;
 
 type Listeners = { [Name in keyof HTMLElementEventMap]?: (event: HTMLElementEventMap[Name]) => void };
 
-/** `props` sets fields that only this kind of element has, such as `{ value: '3' }` on an input. */
+/** `props` sets fields of the element, such as `{ value: '3' }` on an input. */
 export interface ElementOptions<Tag extends keyof HTMLElementTagNameMap> {
   id?: string;
   class?: string;

@@ -20,7 +20,10 @@ export function mountSkeleton(): void {
   );
 }
 
-/** Shows the playfield with its panels, or hides them behind the menu. They keep their sizes while hidden. */
+/**
+ * Shows the playfield with its panels, or hides them behind the menu. Apart from the top bar, the panels keep their
+ * sizes while hidden.
+ */
 export function showPlayfield(shown: boolean): void {
   document.body.classList.toggle('in-match', shown);
   byId('game-canvas').style.display = shown ? 'block' : 'none';

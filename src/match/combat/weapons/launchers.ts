@@ -14,8 +14,8 @@ import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
- * These weapons need more than a reload: SCUD and HIMARS have to deploy, and submarines have to surface to use their
- * silos. The functions with a parameter `at` are also used for orders to fire at the ground.
+ * Launchers need more than a reload: SCUD and HIMARS have to deploy, and submarines have to surface to use their silos.
+ * The functions with a parameter `at` are also used for orders to fire at the ground.
  */
 
 const SCUD = { speed: 280, aoe: 90 };
@@ -34,7 +34,10 @@ export function fireRocketSalvo(unit: Unit, target: Entity): void {
   if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
-/** A computer's unit deploys as soon as it finds a target. A player's unit deploys only when it is ordered to. */
+/**
+ * A computer's unit deploys when it stands still with a target in range. A player's unit deploys only when it is
+ * ordered to.
+ */
 export function deployForBattle(unit: Unit, target: Entity): void {
   if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
   setUp(unit);

@@ -60,7 +60,10 @@ export function fireRockets(unit: Unit, target: Entity, damage: number, def: Rea
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 
-/** How far each rocket of a pair starts from the middle line, px, and how far it turns away from that line, radians. */
+/**
+ * The intended path of each rocket of a pair: it starts this many px beside the aircraft's middle, and turns outwards
+ * by this many radians.
+ */
 const PAIR_GAP = 6;
 const PAIR_FAN = 0.08;
 /**
@@ -70,8 +73,8 @@ const PAIR_FAN = 0.08;
 const MERGE_PX = 20;
 
 /**
- * Fires the rocket of one pod. The pods hang far out, so the rocket is aimed at the point where a rocket from the
- * middle of the hull would pass the target.
+ * Fires the rocket of one pod. The pods hang farther out than `PAIR_GAP`, so the rocket is turned inwards: it passes
+ * the target where a rocket that started at `PAIR_GAP` would.
  */
 function firePodRocket(
   unit: Unit,
@@ -114,7 +117,8 @@ function launchRocket(
 const SPIDER = { speed: 250, maxSpeed: 600, aoe: 60 };
 
 /**
- * Fires one missile at the target and one at the nearest other enemy. Without another enemy, both fly to the target.
+ * Fires one missile at the target and one at the nearest other enemy in reach. If there is none, both fly to the
+ * target.
  */
 export function fireSpiderMissiles(
   unit: Unit,

@@ -97,7 +97,7 @@ export function fireMegaTurret(
  */
 const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 
-/** A Battleship's cannons can't fire at aircraft; its missiles can hit everything. */
+/** A Battleship's cannons can't fire at aircraft, but its missiles can. */
 export function fireBattleship(unit: HeavyUnit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, target);
   unit.turretAngle = angle;

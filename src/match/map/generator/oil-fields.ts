@@ -36,8 +36,8 @@ const FAR_FIELD_GAP = 10 * 10;
 const HOME_ROUNDS = 3;
 
 /**
- * The distance between a home and its field in each of the first rounds, on land maps and on islands. Each later round
- * is `REACH_STEP` farther out. In tiles.
+ * The distance between a home and its field in each of the first rounds, on land maps and on islands. The next round is
+ * 34 tiles out, each later one `REACH_STEP` farther. In tiles.
  */
 const LAND_REACH = [11, 18, 25];
 const ISLAND_REACH = [11, 15, 19];
@@ -55,7 +55,7 @@ export function wellsPerField(plan: MapPlan): number {
   return plan.oilRich ? 6 : 3;
 }
 
-/** Lays the same number of oil fields for every home, at similar distances. */
+/** Lays oil fields for every home: where there is room, the same number at similar distances. */
 export function layOilFields(plan: MapPlan): HomeFields[] {
   const twins = findTwins(plan);
   const fields = plan.homes.map((_, home): HomeFields => ({ middles: [], turned: twins[home] >= 0 }));

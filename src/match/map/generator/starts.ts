@@ -61,8 +61,8 @@ export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: 
 }
 
 /**
- * The starts, without close pairs. On a mirrored map, their mirror images are homes as well: both halves get the same
- * ground and oil.
+ * The starts; two that are close together count once. On a mirrored map, their mirror images are homes as well: both
+ * halves get the same ground and oil.
  */
 export function homesOf(starts: readonly Point[], size: number, symmetry: Symmetry | null): Point[] {
   const homes: Point[] = [];

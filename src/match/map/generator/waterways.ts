@@ -20,7 +20,8 @@ const BARRED_PRICE = 400;
 const WIDE_PRICE = 24;
 
 /**
- * If the first course of a strait avoids the middle of the map, tiles near the edge cost this much more for the second.
+ * If the first course of a strait avoids the middle of the map, tiles near the edge get this much more expensive, and a
+ * new course is chosen.
  */
 const OUTER_RING_PRICE = 60;
 

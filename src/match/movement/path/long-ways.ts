@@ -33,7 +33,9 @@ const KEPT = 4;
  */
 const GROUP = 24;
 const HAND_OVER = 36;
-/** A unit at most this many steps before the hand-over has reached it, since vehicles stop a little early. */
+/**
+ * A unit at most this many steps before the hand-over counts as having reached it, since vehicles stop a little early.
+ */
 const HAND_OVER_SLACK = 6;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));

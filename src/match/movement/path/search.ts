@@ -164,8 +164,8 @@ function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
 export const settledGoal = { tx: 0, ty: 0, looked: 0 };
 
 /**
- * Stores the goal in `settledGoal`. If the unit can't stand there, the nearest tile of its own landmass or water takes
- * the goal's place. False when there is no such tile, or when the unit could stand on the goal but can't get there.
+ * Stores the goal in `settledGoal`. If the unit can't stand there, a tile nearby on its own landmass or water takes the
+ * goal's place. False when there is no such tile, or when the unit could stand on the goal but can't get there.
  */
 export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): boolean {
   // When a group is sent to the edge of the map, some of its places lie beyond it.
@@ -189,8 +189,8 @@ export function astarWalk(tx: number, ty: number, moveType: Tread, side: SideKey
 }
 
 /**
- * Moves `settledGoal` to the open tile nearest to the goal. The tile must belong to the landmass or water `home`; 0
- * allows any.
+ * Moves `settledGoal` to an open tile: the nearest one in the innermost ring around the goal that has any. The tile
+ * must belong to the landmass or water `home`; 0 allows any.
  */
 function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, home: number): boolean {
   let nearest = Number.POSITIVE_INFINITY;
@@ -213,7 +213,7 @@ function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, 
   return nearest !== Number.POSITIVE_INFINITY;
 }
 
-/** The landmass or water that a unit can't leave; 0 for a unit that can go anywhere. */
+/** The number of the landmass or water at a tile; always 0 for a unit that can go anywhere. */
 function bodyAt(tx: number, ty: number, moveType: Tread): number {
   if (moveType === 'land' || moveType === 'stride') return landBodyAt(tx, ty);
   if (moveType === 'sea') return seaBodyAt(tx, ty);

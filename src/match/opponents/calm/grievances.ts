@@ -92,7 +92,7 @@ function calmOpponentOf(side: SideKey): Turn | undefined {
   return t?.pDef.calm ? t : undefined;
 }
 
-/** Adds to what a side has done, and returns its record. */
+/** Adds `amount` to the record of a side's attacks, and returns this record. */
 function aiCalmRecord(
   grudge: Map<SideKey, Grudge>,
   side: SideKey,

@@ -142,7 +142,7 @@ const AI_CALM_ASSESS_PX = 40 * TILE;
 const AI_CALM_DEFEND_PX = 20 * TILE;
 const AI_CALM_APPROACH_TILES = 12;
 const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
-/** Limited, because the search for the best blast compares each intruder with every other. */
+/** The list of intruders is limited, because the search for the best blast compares each of them with every other. */
 const MOST_INTRUDERS = 60;
 
 /** One enemy's units near the base: their value in oil and their number. */

@@ -8,7 +8,7 @@ interface Remark {
   urgent?: true;
   /** May still be said after a longer wait, and similar remarks don't make it less likely. */
   lasting?: true;
-  /** Another opponent that the remark is addressed to may reply. */
+  /** If the remark is addressed to another opponent, that opponent may reply. */
   answerable?: true;
   /** May be followed by a quick second line. */
   followUp?: true;

@@ -17,7 +17,7 @@ export interface ChatContext {
   major?: boolean;
   /** Not the first building that the side has lost. */
   again?: boolean;
-  /** The fall of this Command Center ends its side's match. */
+  /** The side whose Command Center was destroyed has lost the match. */
   final?: boolean;
   /** Whether it happened near the speaker's own buildings. */
   home?: boolean;
@@ -89,18 +89,24 @@ export function freshChat() {
     /** When the side destroyed buildings lately, and when each enemy destroyed buildings of this side. */
     kills: [] as number[],
     hitBy: new Map<SideKey, number[]>(),
-    /** The most buildings the side ever had. */
+    /** The most buildings the side ever had, not counting walls. */
     peakBld: 0,
     crisisSaid: false,
     concedeSaid: false,
     fielded: new Set<UnitType>(),
 
     greeted: false,
-    /** When the opponent may next taunt, and next think aloud; and how many thoughts it had with a player as enemy. */
+    /**
+     * When the opponent may next taunt, when it may next think aloud, and how many thoughts it has had with a player
+     * among its enemies.
+     */
     tauntAt: 0,
     museAt: 0,
     museN: 0,
-    /** When the opponent last replied to another one, and when it last added a second line to its own. */
+    /**
+     * When the opponent last replied to another opponent, and when it last followed a remark of its own with a second
+     * line.
+     */
     replyAt: NEVER,
     followAt: NEVER,
 

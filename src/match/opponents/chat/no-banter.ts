@@ -1,9 +1,9 @@
 import { phrases } from './intent';
 
 /*
- * Finds lines in which players speak of harming themselves or insult groups of people. After such a line, any remark of
- * an opponent could hurt, so all opponents are silent for a while. Talk about the game doesn't count: players may say
- * that they kill, hate or nuke tanks, or that they killed themselves with their own warhead.
+ * Finds players' lines about self-harm and insults against groups of people. After such a line, any remark of an
+ * opponent could hurt, so all opponents are silent for a while. Talk about the game doesn't count: players may say that
+ * they kill, hate or nuke tanks, or that they killed themselves with their own warhead.
  */
 
 /** The plural `SELVES` counts only after a `WISH`, because "killed themselves" mostly means armies. */

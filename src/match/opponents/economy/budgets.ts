@@ -11,7 +11,7 @@ interface TierBudgets {
   spec: number;
 }
 
-/** For each of these amounts that the side's oil exceeds, a tier may start one more building, so that none piles up. */
+/** A tier may start one more building for each of these amounts that the oil exceeds, so that no oil piles up. */
 const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
 
 /**

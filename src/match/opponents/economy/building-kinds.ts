@@ -17,7 +17,7 @@ export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'EXPERIMENTAL_FACTORY',
 ]);
 
-/** A side with `lanes` leaves two free tiles around these instead of one, so that its army gets out. */
+/** A profile with `lanes` leaves two free tiles around these instead of one, so that its army gets out. */
 export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',

@@ -20,7 +20,8 @@ import { findBuildSpot } from './site-search';
 const AI_SHORE_SEARCH_R = 120;
 
 /**
- * An inland base builds power plants toward the shore: the tiles and the seconds from one to the next, and the most.
+ * An inland base builds power plants toward the shore: the tiles and the seconds from one to the next, and how many it
+ * builds at most.
  */
 const AI_DOCK_STEP = 10;
 const AI_DOCK_STEP_S = 30;

@@ -27,7 +27,7 @@ const AI_PROVOKED_S = 60;
 const AI_CALM_SURGE_S = 90;
 /** The threat from which a side is provoked. */
 const PROVOKING_THREAT = 2;
-/** A side orders nothing more while its last ordered building will take more than this many seconds to appear. */
+/** Ordinary purchases wait while the last ordered building will take more than this many seconds to appear. */
 const ENOUGH_ORDERED_S = 15;
 /** The most holds that are counted for one tile. */
 const MAX_HOLDS = 255;

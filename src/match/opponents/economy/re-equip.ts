@@ -32,7 +32,7 @@ const AI_REEQUIP_RICH = 40000;
 const AI_REEQUIP_MAX_PASSES = 6;
 /** The wealth tier adds at most this many swaps to a pass. */
 const MAX_TIER_PASSES = 2;
-/** Once a side has this many Mega Tanks, it buys no more here: they are slow and only guard its home. */
+/** Once a side has this many Mega Tanks, it buys no more here: they are too slow for a calm side's attacks. */
 const AI_REEQUIP_GUARD_MAX = 8;
 /** The most units queued at one factory. */
 const QUEUE = 2;

@@ -185,7 +185,7 @@ export function aiSaveRestStart(t: Turn): SaveGoal | null {
   return closed;
 }
 
-/** Whether a goal freezes the budgets. Other goals only keep a reserve, even during the pause after a saving. */
+/** Whether a goal freezes the budgets. Other goals only keep a reserve, even while `AI_SAVE_REST` runs. */
 function canFreeze(goal: SaveGoal): boolean {
   return AI_SAVE_ORDER.includes(goal) || goal.startsWith('DETERRENT');
 }

@@ -198,7 +198,7 @@ function isBuiltOn(index: number): boolean {
   return !!ground.buildingGrid?.[index];
 }
 
-/** Whether a building on a tile near the footprint blocks a lane, either its own or that of the new building. */
+/** Whether a building on a tile near the footprint is too close, because it or the new building needs a lane. */
 function blocksLane(index: number, { lane, laneTiles }: Search): boolean {
   return isTaken(index) && (lane || !!laneTiles?.has(index));
 }

@@ -20,8 +20,8 @@ const EARLY_BANK = 600;
 const EARLY_SHARE = 0.4;
 
 /**
- * Orders units at every producer. Called every turn, but acts only once in each interval. The units that the side saved
- * for come first. While it is still saving, it buys nothing else.
+ * Orders units at every producer. Called every turn, but acts only once in each interval. Missile defence and the units
+ * that the side saved for come first. While it is still saving, it buys nothing else.
  */
 export function produceUnits(t: Turn): void {
   const { pDef, economy } = t;

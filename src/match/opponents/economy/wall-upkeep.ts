@@ -16,7 +16,7 @@ import { AI_WALL_GROW_EVERY, aiWallPlan } from './walls/plan';
 
 /** Walls bought in one step. More would delay everything that is ordered after them. */
 const AI_WALL_PER_CHECK = 2;
-/** The side has this many turrets before it builds any wall. */
+/** A side plans walls only once it has this many turrets. */
 const MIN_GUARDS = 2;
 
 /** Builds and maintains the wall ring, a few tiles at a time; returns how many walls were queued. */

@@ -21,8 +21,8 @@ interface CompositionBucket {
 }
 
 /**
- * All armed buildings, launchers and Shadow Drones on the map in this frame. Each opponent leaves out its allies by
- * itself.
+ * All armed buildings, launchers and Shadow Drones on the map in this frame. Each opponent skips those of its allies
+ * when it reads the lists.
  */
 interface ThreatCensus {
   turrets: Building[];
@@ -104,8 +104,8 @@ function sortLandTypes(): LandSets {
 // ---------------------------------------------------------------- threats of this frame
 
 /**
- * Shows whether a list was already counted in this frame, since several opponents share one count. A new length, or a
- * new first or last element, shows that the list has changed.
+ * What a list looked like when it was last counted. Several opponents share one count in a frame, unless a new length,
+ * first or last element shows that the list has changed.
  */
 interface ListMark {
   list: readonly unknown[] | null;

@@ -77,7 +77,7 @@ export function freshKnowledge() {
     enemyBldFrame: NEVER,
     seenUnitAt: new Map<number, number>(),
     seenEnemyBuf: [] as Unit[],
-    /** When each sector of the map was last scouted. */
+    /** When an enemy building was last seen, or a scout last sent, in each sector of the map. */
     fogSectors: new Array<number>(FOG_SECTORS).fill(0),
     /** Null before the first turn. */
     foeSpawns: null as FoeSpawn[] | null,

@@ -10,10 +10,10 @@ import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, K
 
 /*
  * What an opponent believes about its rivals. Its strategy uses these beliefs and not the real map, so scouting
- * matters. A rival's army that hasn't been seen for long is believed to be as large as the opponent's own.
+ * matters. A rival's army that hasn't been seen for a long time is believed to be as large as the opponent's own.
  */
 
-/** After this many seconds, a known building counts as half a building. */
+/** A known building that hasn't been seen for this many seconds counts as half a building. */
 const INTEL_FRESH_S = 180;
 /**
  * For this many seconds, the size of a sighted army is believed. Within this many more, the belief drifts to the size
@@ -30,7 +30,7 @@ const INTEL_MISSILE_FULL = 6;
 
 const INTEL_CATEGORIES: readonly ArmyCategory[] = ['air', 'naval', 'armor', 'infantry', 'arty'];
 
-/** The range in tiles from which a unit counts as artillery whatever it fires. */
+/** The range in tiles from which a land unit counts as artillery, whatever it fires. */
 const ARTILLERY_RANGE = 20;
 
 type CountedField = 'shields' | 'aa' | 'derricks' | 'launchers';
@@ -85,7 +85,7 @@ export function aiIntelSeeUnit(intel: AIIntel, u: Unit): void {
   count[category]++;
 }
 
-/** The part of an army that a type belongs to; null for wildlife, civilians and units that other units send out. */
+/** The part of an army that a type belongs to; null for wildlife, civilians, Mini Drones and Shadow Drones. */
 function aiIntelCategory(def: Readonly<UnitDef>): ArmyCategory | null {
   if (def.critter || !def.from || def.from === 'NONE') return null;
   if (def.moveType === 'air') return 'air';

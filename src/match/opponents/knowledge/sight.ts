@@ -15,9 +15,9 @@ import type { AIIntel, AIVisionGrid, FoeSpawn, KnownBuilding } from './memory';
 import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
 
 /*
- * A computer opponent plays by a player's rules: it aims only at what its side sees or has seen. Every two seconds, the
- * units and buildings of its side and its allies mark what they see on a coarse grid, and the enemies there are
- * remembered.
+ * A computer opponent plays by a player's rules: it aims at what its side sees or has seen, and sometimes at a rival's
+ * start. Every two seconds, the units and buildings of its side and its allies mark what they see on a coarse grid, and
+ * the enemies there are remembered.
  */
 
 /** The width of a cell of the sight grid, in tiles. */
@@ -30,11 +30,9 @@ const SECTORS_ACROSS = 6;
 const AI_SEEN_UNIT_S = 180;
 /** Seconds for which a missile threat counts as recent. */
 const AI_MISSILE_THREAT_MEMORY = 300;
-/**
- * For this many seconds after a hit on its base, a side may aim at the attacker's start without seeing it. After a hit
- * by a silo missile, it may do so for this many.
- */
+/** For this many seconds after a hit on its base, a side may aim at the attacker's start without seeing it. */
 const AI_GUESS_HIT_S = 60;
+/** After a hit by a silo missile, it may do so for this many seconds. */
 const AI_GUESS_MISSILE_S = 120;
 
 /** The level from which a Missile Launcher carries nuclear warheads. */
@@ -224,7 +222,7 @@ export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined
 
 /**
  * Whether a side detects an entity; always true without stealth. A stealth aircraft is hidden from normal sight and
- * radar: only a friendly unit or building close by detects it. Animals don't count.
+ * radar: only a friendly unit or building close by detects it. Neutral units don't count.
  */
 export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : e.def.stealth;
@@ -276,7 +274,7 @@ export function aiKnownEnemyBuildings({ side, knowledge }: Turn, out: Building[]
   return out;
 }
 
-/** Tells the victim of a strike which building the strike came from. A side learns nothing else without seeing it. */
+/** Tells a side which enemy building has struck it or shot down its drone, whether that building is in sight or not. */
 export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | null): void {
   const t = opponentOf(victimSide);
   const attacker = getLivingBuilding(attackerId);

@@ -18,8 +18,8 @@ const LEAST_SQUADRON = 3;
 const MANY_BUILDINGS = 99;
 
 /**
- * On land maps, sends idle warships to shell what they can reach from their water. Waves take ships along only on
- * island maps.
+ * Sends idle warships to shell what they can reach from their water. Does nothing on island maps, where ships join the
+ * waves.
  */
 export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
   if (match.islandMaps) return;

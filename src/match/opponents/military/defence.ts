@@ -111,7 +111,7 @@ export function onBuildingDamaged(t: Turn, building: Building, attacker: Attacke
   }
   military.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, military.aggression + HIT_AGGRESSION);
   noteShelling(t, attacker);
-  // The side can't send units at an attacker that it doesn't see.
+  // No unit can be sent at a stealth aircraft that the side hasn't detected.
   if (!attacker.dead && !aiStealthSeen(side, attacker)) return;
   if (building.type === 'COMMAND_CENTER') {
     rallyToCommandCenter(t, building, attacker);

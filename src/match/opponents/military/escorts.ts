@@ -142,7 +142,7 @@ const AI_CALM_PICKET_CLEAR = 2;
 /** How far off the bearing of the threat the picket may lie, in degrees; tried in this order. */
 const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
 
-/** The first tile of open water from (cx, cy) along `bearing`, or else along the bearings that `PICKET_TURNS` adds. */
+/** The first tile of open water from (cx, cy) along `bearing`, or else along `bearing` turned by `PICKET_TURNS`. */
 export function aiCalmPicket(
   cx: number,
   cy: number,

@@ -19,12 +19,10 @@ const DISTANCE_HALF = 12 * TILE;
 /** No more defenders are sent at an enemy once their fire power is this many times its health. */
 const OVERKILL = 1.5;
 
-/**
- * An enemy below this share of its health is this much more urgent, and one that attacks a building is this much more
- * urgent.
- */
+/** An enemy below this share of its health is this much more urgent. */
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 20;
+/** An enemy that attacks one of the side's buildings is this much more urgent. */
 const SIEGE_BONUS = 30;
 
 /** For each of the sorted enemies: the fire power already sent at it, and which units can get at it. */

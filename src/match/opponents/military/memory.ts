@@ -27,11 +27,11 @@ export interface PendingAttackOrder {
   y: number;
   /** The building a flanking unit attacks from its waypoint. */
   flankTargetId: number | null;
-  /** The building an escort covers. */
+  /** The building to which an escort accompanies the wave. */
   escortId: number | null;
 }
 
-/** The attacks on one building that still stands. */
+/** The recent attacks on one building. */
 export interface TargetTry {
   n: number;
   first: number;
@@ -46,7 +46,7 @@ export interface WaveNote {
   size: number;
   /** How many enemy buildings the side had destroyed when the wave left. */
   k0: number;
-  /** Buildings destroyed from then until the next wave left; null for the newest wave. */
+  /** Enemy buildings destroyed between this wave and the next one; null for the newest wave. */
   gain: number | null;
 }
 
@@ -102,12 +102,12 @@ export function freshMilitary(personality: PersonalityKey) {
 
     // Waves
     attackTimer: 0,
-    /** Whether a wave has ever left. */
+    /** Whether the side has ever sent a wave or gone to war. */
     hasAttacked: false,
     /** Whether the first wave has been due, even if it didn't leave. */
     isOpeningOver: false,
     pendingAttackOrders: [] as PendingAttackOrder[],
-    /** The number of the last wave that left, counted from 1, and the number that the next one will get. */
+    /** The number of the last wave that left, counted from 1, and the number for a wave that is being launched. */
     waveId: 0,
     waveIdPending: 0,
     waveStrikeId: null as number | null,

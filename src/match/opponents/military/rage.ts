@@ -28,8 +28,9 @@ const AI_RAGE_STOCK_SPAN = 400;
 const AI_RAGE_STOCK_FLOOR = 0.35;
 /** After water has stopped a rage wave, no other one starts for this many seconds. */
 const AI_RAGE_WATER_RETRY_S = 45;
-/** From this share of the threshold on, a turtle sends a wave to punish a rival, with at least this many units. */
+/** From this share of the threshold on, a turtle sends a wave to punish a rival. */
 export const AI_TURTLE_PUNISH_RAGE = 0.5;
+/** A wave that punishes a rival needs only this many units. */
 export const AI_PUNISH_WAVE_FLOOR = 6;
 /** From this share of the threshold on, an opponent that holds its fire may launch its warhead. */
 export const AI_HOLD_FIRE_RAGE = 1;
@@ -131,7 +132,7 @@ function missileRage({ pDef, now, military, calm }: Turn): number {
 
 /** Rage per second when a large army is mostly idle. */
 const IMPATIENCE = 0.5;
-/** This applies after this match second, with more units and idle units than this, while the meter is below this. */
+/** Impatience needs a later match second than this, more units, more idle units and a lower meter than these. */
 const IMPATIENT_FROM_S = 600;
 const IMPATIENT_ARMY = 100;
 const IMPATIENT_IDLE = 50;

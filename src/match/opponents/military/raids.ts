@@ -26,7 +26,7 @@ const HARASS_SPREAD_S = 10;
 const HARASS_LEAST_S = 15;
 
 interface RaidTargets {
-  /** Derricks, or power plants when no derrick is known; the one farthest from everything else first. */
+  /** Derricks, or power plants if none is known. Those farthest from the middle of all known buildings come first. */
   lonely: Building[];
   known: readonly Building[];
 }

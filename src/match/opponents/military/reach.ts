@@ -15,7 +15,10 @@ import type { PendingAttackOrder } from './memory';
 /** How far around a goal the path search looks for ground to stand on, in tiles. */
 const SEARCH_REACH = 8;
 
-/** Answers already worked out for one target; one memo holds land and sea answers. */
+/**
+ * Whether units can get one target into range, by their landmass or water and their range. Each answer is worked out
+ * only once.
+ */
 export type EngageMemo = Map<number, boolean>;
 
 type BodyAt = (tx: number, ty: number) => number;
@@ -119,7 +122,7 @@ export function aiLandStandIn(ux: number, uy: number, x: number, y: number): Poi
 
 /**
  * Whether a queued order can be handed to its unit. A march to a place across water is changed to end on the unit's own
- * shore, if the unit can still hit the building that it is to attack or cover.
+ * shore, if the unit can still hit the building that it is sent to.
  */
 export function aiLandOrderFit(ord: PendingAttackOrder): boolean {
   const { u } = ord;

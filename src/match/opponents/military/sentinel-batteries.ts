@@ -72,8 +72,8 @@ function isSetUp(battery: Unit): boolean {
 function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
   const place = inTiles(battery);
-  // A battery leaves only if it once covered something. One that never did found no better place then, and wouldn't
-  // now.
+  // A battery that never covered anything doesn't count as bare: it found no better place when it deployed, and
+  // wouldn't now.
   const isBare =
     core.length > 0 && notesOn(battery).aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;

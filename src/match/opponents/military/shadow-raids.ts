@@ -15,8 +15,9 @@ import { type Cover, countCover, stockedShields } from '../strikes/silo-targets'
 import type { Turn } from '../turn';
 
 /*
- * A side fires each Shadow Drone as soon as it is ready, as long as enough of them get through. Once more than half are
- * shot down, the side waits until most launchers are ready. It then fires them together, first at the missile shields.
+ * A side fires its Shadow Drones as soon as they are ready. Some sides save them up for volleys instead, and so does
+ * every side that has lost more than half of its drones. It waits until most launchers are ready and fires them
+ * together, first at the missile shields.
  */
 
 /** Seconds between two volleys: `late` in phase 3, `early` before it. */

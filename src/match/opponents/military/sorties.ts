@@ -16,8 +16,8 @@ import { isAttackHeld } from './wave-schedule';
 // ---------------------------------------------------------------- everything at once
 
 /**
- * An all-in attack needs an army of this many units, of which at least this many can leave. Then the number of tries
- * per second.
+ * An all-in attack needs an army of this many units, of which at least this many can leave. It is tried this often a
+ * second, on average.
  */
 const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
@@ -33,14 +33,14 @@ export function allIn(t: Turn): void {
   launchAttack(t, force);
 }
 
-/** Ends the patrol of all aircraft but interceptors, so that they join the attack. */
+/** Ends the patrol of all aircraft except Rapiers, so that they join the attack. */
 function dissolvePatrol({ military }: Turn): void {
   for (const id of military.airPatrolIds) if (getById(id)?.type !== 'RAPIER') military.airPatrolIds.delete(id);
 }
 
 // ---------------------------------------------------------------- behind a warhead
 
-/** Seconds after firing a warhead in which ground forces may attack: the first assault, then a later push. */
+/** Seconds after firing a warhead in which the army may attack: the first assault, then a later push. */
 const FOLLOW_UP_S = { from: 4, until: 6 } as const;
 const PUSH_S = { from: 12, until: 30 } as const;
 /** The fewest units for either attack. */
@@ -48,7 +48,7 @@ const LEAST_BEHIND_NUKE = 4;
 /** A push needs an enemy building within this many pixels of the strike. */
 const STRUCK_AREA = 500;
 
-/** Lets ground forces attack soon after the side has fired a warhead. Runs every turn. */
+/** Lets the army attack soon after the side has fired a warhead. Runs every turn. */
 export function followUpNukes(t: Turn): void {
   if (t.pDef.turtle) return;
   for (const strike of t.strikes.nukeStrikeLog) {

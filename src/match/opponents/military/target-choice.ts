@@ -133,8 +133,8 @@ export function aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): vo
 const AI_ECONOMY_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM']);
 
 /**
- * Picks one target for each prong, all far apart, from a list sorted best first. If every prong has a target but none
- * of them is part of the enemy's income, the last prong gets one that is.
+ * Picks one target for each prong, all far apart, from a list sorted best first. If every prong has a target but no
+ * target is part of the enemy's income, the last prong gets one that is.
  */
 export function aiPickProngs<T extends { e: Building }>(
   sorted: readonly T[],

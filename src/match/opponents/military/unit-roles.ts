@@ -8,8 +8,8 @@ import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 
 /*
- * The roles of units in an attack: which ones can hurt the target, and which ones get orders only from an AI pass of
- * their own. The unit table decides, so that a new unit type needs no code here.
+ * The roles of units in an attack: which ones can hurt the target, and which ones don't join waves, because an AI pass
+ * of their own gives them orders. The unit table decides, so that a new unit type needs no code here.
  */
 
 /** How far from the target a wave's escorts stop, in tiles: from there they can still protect and heal the wave. */
@@ -48,7 +48,7 @@ export function aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
 
 // ---------------------------------------------------------------- units of one pass
 
-/** Whether the unit is a ship with interceptors, but not a capital ship. Only the escort pass gives it orders. */
+/** Whether the unit is a ship with interceptors, but no capital ship. It stays with the fleet and joins no waves. */
 export function aiIsFleetEscort(u: { type: string }): boolean {
   const def = UDEF[u.type as UnitType];
   return Boolean(def?.interceptors && def.moveType === 'sea' && !def.dreadnought);
@@ -60,7 +60,7 @@ export function aiIsLandBattery(u: { type: string }): boolean {
   return Boolean(def?.interceptors && def.moveType === 'land');
 }
 
-/** Whether the unit is an aircraft that gets orders only from the carrier and bomber passes. */
+/** Whether the unit is a carrier's aircraft, a large bomber or an AWACS. These don't join waves. */
 export function aiCarrierHomed(u: Unit | null | undefined): boolean {
   if (!u) return false;
   const { carpetBomb, moab, awacs } = u.def;

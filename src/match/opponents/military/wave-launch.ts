@@ -23,8 +23,8 @@ interface LaunchOptions {
 }
 
 /**
- * Factors for the smallest wave in each phase. Then the smallest wave and the smallest rush for profiles without
- * `minWaveSize`.
+ * For each phase, the factor for the smallest wave. For profiles without `minWaveSize`: the smallest wave and the
+ * smallest rush.
  */
 const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 / 8 };
 const LEAST_WAVE = 8;
@@ -34,7 +34,7 @@ const LEAST_RUSH = 4;
 const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 
-/** Picks targets for a force and sends a group at each; returns whether the wave left. */
+/** Picks targets for a force and sends a group at each; returns true only if the wave left. */
 export function launchAttack(
   t: Turn,
   attackers: readonly Unit[],

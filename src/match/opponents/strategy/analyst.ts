@@ -74,7 +74,7 @@ function highest(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
   return scores.toSorted((a, b) => b.score - a.score)[0] ?? null;
 }
 
-/** Counts how many times in a row the side chose `missile_blitz` without having a finished launcher. */
+/** Counts how often the side has chosen `missile_blitz` since it last had a finished launcher. */
 function countFruitlessBlitz(t: Turn, snap: AnalystSnapshot, main: StrategyKey): void {
   const entry = aiLedgerEntry(t, 'missile_blitz');
   if (snap.myMissileLaunchers.total > 0) entry.fruitless = 0;

@@ -23,7 +23,7 @@ import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/str
 
 // ---------------------------------------------------------------- purchases
 
-/** An airfield with this many orders in its queue gets no order for a large bomber. */
+/** An airfield with this many orders in its queue gets no order for a large bomber or a Rapier. */
 const FIELD_QUEUE = 5;
 
 /** How many more B-120s the profile may order now. */
@@ -36,7 +36,7 @@ export function aiB120Count(aiUnits: readonly Unit[], fields: readonly Building[
   return countOwned(aiUnits, fields, (type) => aiIsB120({ type }));
 }
 
-/** The airfield that can take an order for a large bomber now. */
+/** The airfield that can take an order for a large bomber or a Rapier now. */
 export function aiB120Field(fields: readonly Building[]): Building | null {
   return fields.find((field) => hasRoom(field) && carrierCanQueue(field)) ?? null;
 }
@@ -173,7 +173,7 @@ function flyStrip({ side }: Turn, ready: readonly Aircraft[], pick: StripPick, i
 
 const MOST_ESCORTS = 2;
 
-/** Sends interceptors of the air patrol along with a strike. */
+/** Sends Rapiers of the air patrol along with a strike. */
 function sendEscort({ side, military }: Turn, { cx, cy }: StripPick): void {
   let sent = 0;
   for (const id of military.airPatrolIds) {

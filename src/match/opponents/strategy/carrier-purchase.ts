@@ -24,8 +24,8 @@ export function aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand
 }
 
 /**
- * Chooses the match second of `aiCarrierRollAt` anew when an evolving opponent changes its personality. It never
- * becomes earlier than `prev`.
+ * Calls `aiCarrierRollAt` again when an evolving opponent changes its personality. The result is never earlier than a
+ * finite `prev`.
  */
 export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
   const next = aiCarrierRollAt(pDef, rand);
@@ -34,7 +34,7 @@ export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand:
 
 // ---------------------------------------------------------------- whether
 
-/** A side needs a carrier when it sees at least this many enemy ships. */
+/** A side needs a carrier when it has lately seen at least this many enemy ships. */
 const AI_CARRIER_NAVY = 3;
 /** The fewest extractors and tiles of water for a carrier. */
 const AI_CARRIER_MIN_DERRICKS = 4;
@@ -42,7 +42,7 @@ const AI_CARRIER_MIN_WATER = 200;
 /** This much oil must remain after buying a carrier that isn't needed. */
 const AI_CARRIER_RICH_SPARE = 1500;
 
-/** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
+/** What to do about a carrier now. `derricks` counts finished extractors, `seen` holds enemy units seen lately. */
 export function aiCarrierPlan(
   t: Turn,
   derricks: number,

@@ -14,7 +14,7 @@ import { opponentOf, opponents } from '../turn';
 /** Units lost within this many tiles of their Command Center were lost at home. */
 const AI_HURT_HOME_TILES = 45;
 
-/** Records a loss for the computer opponents of both sides; (x, y) is where the victim stood. */
+/** Records a loss if a computer opponent plays the victim's or the killer's side; (x, y) is where the victim stood. */
 export function aiOnValueLost(
   victimSide: SideKey,
   killerSide: SideKey,

@@ -44,7 +44,7 @@ interface OwnForces {
   myTransports: number;
 }
 
-/** What the side and its allies have seen of the enemy. */
+/** What the side knows of the enemy. */
 interface EnemyPicture {
   enemyShields: number;
   enemyAA: number;
@@ -79,7 +79,7 @@ export interface AnalystSnapshot extends OwnForces, EnemyPicture {
   recentLosses: boolean;
   aggression: number;
   threatLevel: number;
-  /** Missile blitzes in a row without a finished launcher. */
+  /** How often the side has chosen `missile_blitz` since it last had a finished launcher. */
   mlBlitzFailCount: number;
   crossWaterSuppressions: number;
   isDefensive: boolean;

@@ -14,7 +14,7 @@ import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type Silo
 
 /*
  * Silos without a warhead. Each fires at the best building in its reach. If there is none, it fires at the largest
- * group of units, or else blindly at the start position of a rival that has attacked the side.
+ * group of units, or else blindly at a rival's start position.
  */
 
 /** Added to the rank of a building under missile defence, so that others come first. */

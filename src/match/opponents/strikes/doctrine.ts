@@ -43,7 +43,7 @@ export function aiDronePriority(type: BuildingType, counterBattery: boolean): nu
   return counterBattery && BATTERIES.has(type) ? -1 : (DRONE_PRIORITY[type] ?? 4);
 }
 
-/** The most own units that a blast may hit. */
+/** The most friendly units that a blast may hit. */
 const ACCEPTED_UNITS = 2;
 
 /** Whether a blast would hit a friendly building, or more than `ACCEPTED_UNITS` friendly units. */
@@ -58,8 +58,8 @@ export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numbe
 }
 
 /**
- * All buildings in the order of the entity list, including some dead ones. Adds the buildings that opponents have
- * placed in this frame to the frame's list, which is quicker than searching all entities.
+ * All buildings in the order of the entity list, including some dead ones. Adds the buildings that were placed after
+ * this frame's list was made, which is quicker than searching all entities.
  */
 export function aiBuildingsInEntityOrder(): readonly Building[] {
   const listed = frame.frameBuildings;
@@ -74,7 +74,10 @@ export function aiBuildingsInEntityOrder(): readonly Building[] {
 
 // ---------------------------------------------------------------- shields
 
-/** The most missile shields for a profile with `counterBattery`, for an ordinary one, and for a calm one. */
+/**
+ * The most missile shields for a profile with `counterBattery`, for an ordinary one, and for a calm one. Late in a
+ * match, `aiCalmShieldLate` raises the last of these limits.
+ */
 export const AI_SHIELD_CAP = 16;
 export const AI_SHIELD_HIT_CAP = 6;
 export const AI_CALM_SHIELD_CAP = 8;

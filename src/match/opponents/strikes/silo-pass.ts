@@ -36,7 +36,7 @@ export function isSiloReady(silo: Building): boolean {
 }
 
 function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
-  // The shields of a beaten rival still work, and may cover its ally's base.
+  // Includes buildings of beaten rivals: their shields still work, and may cover an ally's base.
   const known: Building[] = [];
   for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isFoe(t, building)) known.push(building);

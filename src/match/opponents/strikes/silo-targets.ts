@@ -28,7 +28,7 @@ export interface SiloPass {
   nuclear: readonly Building[];
   splitters: readonly Building[];
   conventional: readonly Building[];
-  /** What the side may aim at. */
+  /** The buildings and units that the side may aim at, and the missile shields that may protect them. */
   buildings: readonly Building[];
   units: readonly Unit[];
   shields: readonly Cover[];

@@ -17,12 +17,9 @@ import { aiBlastHitsFriends } from './doctrine';
 import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 import { aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
 
-/*
- * Warheads, nuclear ones and Splitters: whether the side may fire one, at what, and from which silo. Only one is fired
- * at a time.
- */
+/* Whether the side may fire a nuclear warhead or a Splitter, at what, and from which silo. It fires one at a time. */
 
-/** The least score of a target, and the least score while the directive forces a strike. */
+/** The score that a target needs, and the one that it needs while the directive forces a strike. */
 const NUKE_SCORE = 50;
 const FORCED_NUKE_SCORE = 10;
 /** Seconds between two warheads. */
@@ -31,8 +28,8 @@ const NUKE_PAUSE_S = 12;
 const SAME_AIM_REPEAT_S = 180;
 
 /**
- * A rival's start position that the side can't see scores at least this much. Then the seconds between two warheads at
- * such a place.
+ * The least score, before deductions, of a rival's start position that the side can't see, and the seconds between two
+ * warheads at it.
  */
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
@@ -50,7 +47,7 @@ const COVERED_SHARE = 0.3;
 /** A point that might be worth a warhead. */
 interface Aim extends Point {
   side: SideKey;
-  /** Set if the side can't see the target and aims at a rival's start position. */
+  /** The rival's start position, if the side aims there without seeing it. */
   guess: FoeSpawn | null;
 }
 
@@ -210,9 +207,7 @@ function book(t: Turn, { aim, score, splits }: Strike, threshold: number, isRepl
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
 }
 
-/**
- * Starts the pause after a warhead and records its target. `isFollowed` means that a wave already attacks behind it.
- */
+/** Starts the pause after a warhead and records its target. `isFollowed` means that a wave attacks after it anyway. */
 export function noteStrike(
   { now, strikes }: Turn,
   { x, y }: Point,

@@ -217,7 +217,7 @@ export interface AshRemains extends RemainsBase {
   kind: 'ash';
   x: number;
   y: number;
-  /** Direction of the blast, in which the burnt shadow points. */
+  /** The direction away from the blast, in which the burnt shadow points. */
   ang: number;
   seed: number;
 }
@@ -423,8 +423,8 @@ export interface NavalDeathOutcome {
 }
 
 /**
- * Stands for an attacker that has already been removed from the match, so that its side still gets the credit. Since it
- * counts as dead, nobody fires back at it, and it earns no rank.
+ * Takes the place of an attacker that may already have been removed from the match, so that its side still gets the
+ * credit. Since it counts as dead, nobody fires back at it, and it earns no rank.
  */
 export interface ProxyAttacker {
   id: number;

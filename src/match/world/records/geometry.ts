@@ -1,4 +1,4 @@
-/** A place in the world, in world pixels unless a field's name says otherwise. */
+/** A place in the world, in world pixels unless said otherwise. */
 export interface Point {
   x: number;
   y: number;

@@ -14,9 +14,9 @@ import type { Point } from './geometry';
 
 /**
  * What a guest learns about one entity: enough to draw the entity and to fill the panels of the guest's player. A
- * record is always complete: an absent member has its value at rest, and never means "unchanged". A finished record is
- * never changed. All guests of a team get the same object, and as long as it is the same object as before, nothing has
- * changed.
+ * record is always complete, not a list of changes: an absent member has its value at rest or, in the record of an
+ * enemy, is kept secret. A finished record is never changed. All guests of a team get the same object, and as long as
+ * it is the same object as before, nothing has changed.
  *
  * Places and lengths are in world pixels, angles in radians, durations in seconds; all are rounded to the precision of
  * the wire format.
@@ -202,7 +202,7 @@ type SureMember = 'id' | 'type' | 'x' | 'y' | 'hp' | 'side' | 'state' | 'facingA
 /** An entity's record as a guest gets it. Its other members are checked where they are copied to the entity. */
 export type SentRecord = Pick<EntityRecord, SureMember> & Unchecked<Omit<EntityRecord, SureMember>>;
 
-/** Where a shot went, for the page's sounds and for guests, who see the shot again. */
+/** Where a shot went, for the page's sounds and for guests, whose machines replay the shot. */
 export interface ShotRecord {
   /** The target's place. */
   tx?: number;

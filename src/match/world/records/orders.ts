@@ -12,7 +12,7 @@ export interface Path extends Array<Point> {
   capped?: boolean;
 }
 
-/** 0: moves of a group, 1: other moves, 2: attacks, patrols and stuck units. Lower numbers go first. */
+/** 0: moves of a group, 1: other moves and new attacks, 2: the rest, such as chases. Lower numbers go first. */
 export type PathPriority = 0 | 1 | 2;
 
 /** One search waiting in the path queue. */
@@ -56,7 +56,7 @@ export interface FormationOffset {
 }
 
 interface LaunchOrderBase {
-  /** A player gave the order. */
+  /** Sets `order.playerOrder` after take-off, except for a patrol. */
   playerOrder?: boolean;
 }
 

@@ -30,7 +30,7 @@ export interface Missile {
   /** Position. */
   x: number;
   y: number;
-  /** The aim point. It follows the target of a homing missile, or lies at the decoy that has fooled the missile. */
+  /** The aim point. It follows the target of a homing missile, until a decoy fools the missile. */
   tx: number;
   ty: number;
   /** Velocity. */
@@ -116,7 +116,7 @@ export interface Missile {
   ignited: boolean | undefined;
   /** Id of the entity that fired the missile. It gets the credit for kills, and the blast doesn't hurt it. */
   attackerId: number | null | undefined;
-  /** Type of the submarine that fired a torpedo while dived. */
+  /** Type of the dived submarine that fired this torpedo. */
   attackerType: UnitType | BuildingType | undefined;
   /** Id of the firing entity, preferred over `attackerId` for damage credit. */
   sourceId: number | null | undefined;
@@ -124,7 +124,7 @@ export interface Missile {
   targetId: number | null | undefined;
   /** Id of the aircraft that an infantry rocket chases; 0 for none. */
   homeAirId: number | null | undefined;
-  /** Id of the sea target a hunting torpedo has chosen. */
+  /** Id of the sea target that a hunting torpedo chases. */
   torpTargetId: number | null | undefined;
   /** Id of the target that a rising-launch missile homes on in cruise; without one, it flies to the aim point. */
   homingTargetId: number | null | undefined;
@@ -203,7 +203,7 @@ export interface Missile {
   flareSeenT: number | undefined;
   /** The same for chaff. */
   chaffSeenT: number | undefined;
-  /** Fooled by a flare or chaff: the missile flies to the decoy and burns out there. */
+  /** Fooled by a flare or chaff: the missile flies to a point behind the aircraft and burns out. */
   flareDecoyed: boolean | undefined;
   /** Age at which the missile was fooled. */
   lureT: number | undefined;
@@ -256,7 +256,7 @@ export interface Shell {
   startY: number;
   side: SideKey;
   dmg: number;
-  /** 0 for a tank's shell, which hits one target. */
+  /** Blast radius, px; 0 for a shell that hits only one target. */
   aoeR: number;
   attackerId: number | null;
   /** Seconds since firing. */

@@ -6,9 +6,9 @@ export type CargoType = 'infantry' | 'vehicle';
 
 /** What a unit has been told to do. Its `state` says what it is doing right now. */
 export class UnitOrder {
-  /** The order came from the player: until it is done, the unit doesn't attack what it meets. */
+  /** Set by most orders of a player: until the order is done, the unit doesn't turn aside for enemies that it sees. */
   playerOrder = false;
-  /** The unit is on its way out of a fight, into a transport or to its passengers, and doesn't even fight back. */
+  /** The unit leaves a fight, or is on its way to board something or to its passengers: it doesn't even fight back. */
   pressesOn = false;
 
   // Every step reads these three fields of every unit, so they lie side by side in memory.

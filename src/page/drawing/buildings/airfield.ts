@@ -5,10 +5,7 @@ import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
-/*
- * Positions are measured from the middle of the field, in units of `AIR_FIELD_ART`; for rubble, grass and fence, in
- * world pixels.
- */
+/* Places are in units of `AIR_FIELD_ART` from the middle of the field; rubble, grass and fence use world pixels. */
 
 const { rw0, rw1, rwY, rwH, txY, laneY, laneW, laneE, touchdown, spots, hangars, tower, fuel } = AIR_FIELD_ART;
 

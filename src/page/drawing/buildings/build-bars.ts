@@ -50,7 +50,7 @@ export function flushBuildBars(): void {
   buildBarQueue.length = 0;
 }
 
-/** The bar is no wider than the footprint, so that the labels of neighbouring walls stay apart. */
+/** Bar and label are no wider than the footprint, so that the labels of neighbouring walls stay apart. */
 function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
   const x = sx + 4;
   const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));

@@ -19,7 +19,7 @@ import { drawBuilding_AA_TURRET, drawBuilding_GUN_TURRET, drawBuilding_SAM_TOWER
 import { drawBuilding_VEHICLE_FACTORY } from './vehicle-factory';
 import { drawBuilding_WALL } from './walls/walls';
 
-/** The painter of each building. The pipeline sets opacity, text alignment and the look before it calls one. */
+/** The painter of each building. Before the call, the pipeline sets the text alignment and fills in the look. */
 export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   COMMAND_CENTER: drawBuilding_COMMAND_CENTER,
   OIL_PLATFORM: drawBuilding_OIL_PLATFORM,
@@ -46,10 +46,7 @@ export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   WALL: drawBuilding_WALL,
 };
 
-/**
- * How far outside the footprint a building's bars and selection are drawn, px. Art larger than the footprint needs
- * more.
- */
+/** How far outside a building's footprint its bars and selection are drawn, px; more for larger art. */
 export interface ArtMargins {
   /** How far the bars reach to either side, the health bar's distance above, and the training bar's distance below. */
   barSide: number;

@@ -7,10 +7,9 @@ import { gfxShade, tracePolygon, type XY } from './primitives';
 import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig';
 
 /*
- * Parts of the power plant. They stand on a square piece of ground that is seen from above at an angle. A place on it
- * is (a, b), counted from the upper corner: `a` goes from 0 to 1 toward the right corner, `b` toward the left one.
- * Heights are screen pixels. Light comes from the upper left, so the wall that faces the lower left is the brighter
- * one.
+ * Parts of the power plant, on a square piece of ground seen from above at an angle. A place on it is (a, b), counted
+ * from the upper corner: `a` goes from 0 to 1 toward the right corner, `b` toward the left one. Heights are screen
+ * pixels. Light comes from the upper left, so the wall that faces the lower left is the brighter one.
  */
 
 const ISO_AX = 30;

@@ -12,10 +12,7 @@ import { gfxPoly, type XY } from './primitives';
  * left, z straight up.
  */
 
-/**
- * How the design lies on the screen: the slope of its x and y axes, the px for each unit, and the bounds of the whole
- * drawing.
- */
+/** On the screen: the slope of the x and y axes, px per unit, and the drawing's bounds in units. */
 const ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
 
 /** The colours of a wreck, the same for every side. */
@@ -30,10 +27,10 @@ interface NavalDockArtOptions {
   seed: number;
 }
 
-/** The ship leaves to the lower right, or to the upper left if `isAway`; `isMirrored` swaps left and right. */
+/** The drawn ship points to the lower right, or to the upper left if `isAway`; `isMirrored` swaps left and right. */
 const yard = { isAway: false, isMirrored: false };
 
-/** The corner toward the water, where the ship leaves: 0 lower right, 1 lower left, 2 upper right, 3 upper left. */
+/** The corner toward the water, which the ship faces: 0 lower right, 1 lower left, 2 upper right, 3 upper left. */
 export function dockCorner({ def, tx, ty }: Building): number {
   const { w, h } = def;
   let toTheRight = 0;
@@ -144,13 +141,10 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
 
-/**
- * The ship being built: its start and length along x, the y of its middle line, its deck's height, and the number of
- * segments in its outline.
- */
+/** The ship being built: start and length along x, y of its middle, height of its deck, segments of its outline. */
 const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
 
-/** Half the hull's width at `u`, 0 to 1 along the ship; both ends are pointed. */
+/** Half the hull's width at `u`, 0 to 1 along the ship; both ends are narrow. */
 function beamAt(u: number): number {
   return 5.2 * Math.sin(Math.PI * u) + 1.2;
 }
@@ -181,10 +175,7 @@ function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, mo
   disc(ctx, 'rgba(255,200,90,0.35)', ...spark, 3.6);
 }
 
-/**
- * The crane over the ship: its two ends along x, the y of its middle line, of its near legs and of its far legs, and
- * its height.
- */
+/** The crane over the ship: its ends along x, the y of its middle, near legs and far legs, and its height. */
 const CRANE = { x0: 11, x1: 35, y: 6, near: 13, far: -1, height: 20 };
 
 function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean): void {

@@ -8,9 +8,7 @@ import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { drawPlantPicture } from './power/picture';
 import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, tracePolygon, type XY } from './primitives';
 
-/**
- * The radar station. Its antenna turns inside a closed dome, and a light on the dome shows where the antenna points.
- */
+/** The radar station. A light on its closed dome shows where the antenna inside points. */
 export function drawBuilding_RADAR(
   e: Building,
   sx: number,

@@ -328,10 +328,7 @@ export interface PuffStyle {
   growth: number;
 }
 
-/**
- * The arguments of `drawPuffs`: `n` is how many puffs, `alpha` their opacity, and `a` the opacity to restore
- * afterwards.
- */
+/** The arguments of `drawPuffs`: `n` is the number of puffs, `alpha` their opacity, `a` the opacity to restore. */
 export type Puffs = [
   x: number,
   y: number,

@@ -1,10 +1,7 @@
 import type { Building } from '../../../match/world/entity';
 import type { Tile } from '../../../match/world/records/geometry';
 
-/**
- * The tiles that can seed a cached picture, chosen so that the animations of the four pictures differ clearly in
- * timing.
- */
+/** The tiles that can seed a cached picture, chosen so that the animations are clearly out of step. */
 export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 0 },
   { tx: 2, ty: 1 },

@@ -74,7 +74,7 @@ function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
 /** The y of the sphere's middle; the base's is 0. */
 const SPHERE_Y = -16;
 
-/** The arc coil: dark without power, with a pulsing glow while idle, and with arcs of light in a fight. */
+/** The arc coil: a pulsing halo while idle, arcs of light in a fight, and neither without power. */
 export function drawBuilding_TESLA_COIL(
   e: Building,
   sx: number,

@@ -12,7 +12,7 @@ function concrete(k: number): string {
   return gfxShade('#5b5f63', k);
 }
 
-/** Where the three tiers stand, and half their widths and depths, in px. */
+/** Where the three tiers stand, and half the width or depth of some, in px. */
 interface Tiers {
   cx: number;
   gy: number;

@@ -229,10 +229,7 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
   box(ctx, '#8e959c', -7, y - 2.5, 1.2, 5);
 }
 
-/**
- * A ring of dots, one for each missile that the building can hold. The dots of loaded missiles are lit, clockwise from
- * the top.
- */
+/** A ring of dots, one for each missile that fits. Those of loaded missiles are lit, clockwise from the top. */
 export function drawStockRing(ctx: Surface2D, stock: number, room: number, r: number): void {
   for (let i = 0; i < room; i++) {
     const angle = (TAU * i) / room - Math.PI / 2;

@@ -8,7 +8,7 @@ import type { EffectPainter } from './painter';
 const boltBuf = new Float32Array(66);
 let boltLen = 0;
 
-/** A zigzag from the coil to its target, orange when an enemy fires it. */
+/** A zigzag from one end of the bolt to the other, orange when an enemy fires it. */
 export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const ex = ef.tx - view.camX;
   const ey = ef.ty - view.camY;
@@ -28,9 +28,7 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   disc(ctx, ef.isEnemy ? 'rgb(255,180,80)' : 'rgb(180,220,255)', ex, ey, 8 * (1 - p / 0.3));
 };
 
-/**
- * Bends the straight line in four passes: each pass puts a new, shifted point between every two neighbouring points.
- */
+/** Bends the line in four passes. Each puts a new, shifted point between every two neighbouring points. */
 function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number): void {
   boltBuf[0] = sx;
   boltBuf[1] = sy;

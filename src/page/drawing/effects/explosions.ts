@@ -137,7 +137,10 @@ const HEATS = [
 /** Seconds of flight that a spark's streak covers. */
 const STREAK_SECONDS = 0.03;
 const SPARK_ALPHA = 0.85;
-/** A narrower streak is drawn one pixel wide, at a quarter of the cost. Its opacity makes up for the width. */
+/**
+ * Up to zoom 1, streaks narrower than this are drawn 1 px wide, at a quarter of the cost. Their opacity makes up for
+ * the difference in width.
+ */
 const NEARLY_A_PIXEL = 1.6;
 
 function drawSparks(

@@ -17,10 +17,7 @@ const SLOWING = 1.4;
 /** Half a picture's side, and how far its middle lies above the explosion's, both in radii of the largest lump. */
 const REACH = 2.15;
 const LIFT = 0.15;
-/**
- * Half the side of the largest picture that is kept, in screen pixels. Larger ones would take too much memory, and few
- * are in view.
- */
+/** Half the side of the largest kept picture, in screen pixels. Larger ones take much memory, and few are in view. */
 const MOST_REACH = 100;
 
 /** The flash, its light on the ground, the pressure ring and the fireball, in a mode that adds light. */

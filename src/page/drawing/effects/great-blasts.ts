@@ -352,7 +352,7 @@ const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
 
 let NUKE_PRIMS: Readonly<Record<NukePrim, Picture>> | null = null;
 
-/** The soft shapes, baked by the first nuclear blast that is drawn. */
+/** The soft shapes of nuclear blasts, baked at the first call. */
 export function nukePrims(): Readonly<Record<NukePrim, Picture>> {
   return (NUKE_PRIMS ??= {
     flash: bakePrim(PRIM_ART.flash),

@@ -76,7 +76,7 @@ const REACH = 1.5;
 const FRESH_REACH = 9;
 const FRESH_WIDTH = 0.42;
 
-/** By shade, then by direction; the round one comes last. */
+/** For each shade, a picture for each direction, then a round one. */
 const puffs: Record<'smoke' | 'droneSmoke' | 'fire', Picture[][]> = { smoke: [], droneSmoke: [], fire: [] };
 whenPicturesAreLost(() => {
   for (const shades of Object.values(puffs)) shades.length = 0;

@@ -59,7 +59,7 @@ function dashedRing(ctx: Surface2D, r: number, dash: number[], width: number, co
 
 const GREEN = '#44ff88';
 
-/** Two green rings spread from the point. A guest also sees whether the host has accepted the order. */
+/** Two green rings spread from the point. A guest also sees whether the host has received the order. */
 export const drawMoveMarker: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   for (let i = 0; i < 2; i++) {
     const r = Math.max(0, p - 0.25 * i);

@@ -27,10 +27,7 @@ export function drawMoabBlast(ef: Effect, x: number, y: number): void {
   if (t < FLASH_SECONDS) drawFlash(ctx, x, y, t);
 }
 
-/**
- * A number in [0, 1), always the same for one property of one particle in one blast. `quality` is the property's
- * number.
- */
+/** A number in [0, 1), fixed for each blast, particle and property. `quality` is the property's number. */
 function scatter(seed: number, i: number, quality: number): number {
   const v = Math.sin(127.1 * i + 311.7 * quality + seed) * 43758.5453;
   return v - Math.floor(v);

@@ -137,8 +137,8 @@ export const drawMuzzle: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 };
 
 /**
- * The picture's reach in px behind the muzzle and to either side, its whole length in px, and its resolution in pixels
- * per px.
+ * The picture's reach in px behind the muzzle and to either side, its whole length in px, and its resolution in picture
+ * pixels per world pixel.
  */
 const MUZZLE_BACK = 4;
 const MUZZLE_SIDE = 12;

@@ -9,10 +9,7 @@ import type { EffectPainter } from './painter';
 import { addSoftDisc, DISC_R, DISC_SIDE, drawSoftDisc, type SoftDisc, stampDisc } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
-/*
- * Smoke, flames and the bursts of two special weapons. Puffs are drawn from pictures that are baked once for each
- * shade.
- */
+/* Smoke, flames, and the bursts of robot dogs and splitting missiles. Puffs have one baked picture for each shade. */
 
 // ---------------------------------------------------------------- puffs
 

@@ -84,9 +84,7 @@ const TAIL_SECONDS = 0.026;
 const TAIL_ALPHA = 0.2;
 const GRAIN_ALPHA = 1.35;
 const GLOW_ALPHA = 0.42;
-/**
- * Fainter tails and glows aren't drawn: they can't be seen on the ground, and tails take as long to draw as the grains.
- */
+/** Fainter tails and glows aren't drawn: they can't be seen, and tails take as long to draw as the grains. */
 const FAINT = 0.04;
 
 /**

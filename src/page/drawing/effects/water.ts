@@ -85,10 +85,7 @@ function bakeSpray(): Picture {
   return picture;
 }
 
-/**
- * Each drop flies in an arc and vanishes when it is back at the water. Its height is drawn shortened, since the view is
- * from above.
- */
+/** Each drop flies in an arc until it is back at the water. Its height is drawn shortened, as seen from above. */
 function drawDrops(
   ctx: Surface2D,
   seed: number,

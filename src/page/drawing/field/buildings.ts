@@ -13,7 +13,7 @@ import { notesOfEach } from '../memory';
 import { drawBuildingOverlays } from '../overlays/building-marks';
 import { surface } from '../surface';
 
-/** How far a building's art may reach beyond its footprint, in world pixels. */
+/** Buildings up to this many world pixels outside the view are drawn, since their art may reach into it. */
 const BLDG_CULL_PAD = 20;
 
 /** Seconds that a destroyed building takes to fade. */
@@ -54,7 +54,7 @@ export function bldgCulled(e: Building): boolean {
   return !isBoxInView(e.x - e.w / 2, e.y - e.h / 2, e.x + e.w / 2, e.y + e.h / 2, BLDG_CULL_PAD);
 }
 
-/** Whether the player sees the building now, and not dimmed. */
+/** Whether the building is in the player's sight, so that it isn't dimmed. */
 export function isSeenClearly(e: Building): boolean {
   return isEnemySide(e.side) ? isEntityVisible(e) : sightOf(e) === FOG_VISIBLE;
 }

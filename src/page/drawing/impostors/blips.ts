@@ -17,8 +17,9 @@ const NOBODYS_COLOUR = '#888';
 const REMEMBERED_ALPHA = 0.55;
 
 /**
- * In the map view, draws an entity as a mark in its side's minimap colour, large enough to be seen. Returns false when
- * the entity's art must be drawn instead. `cx` and `cy` are its middle, relative to the camera.
+ * In the map view, draws an entity as a mark in its side's minimap colour, large enough to be seen. The dead, animals
+ * and civilians get no mark. Returns false when the entity's art must be drawn instead. `cx` and `cy` are its middle,
+ * relative to the camera.
  */
 export function drawBlip(e: Entity, cx: number, cy: number, fog?: number): boolean {
   if (!isMapView() || !debug.lodEnabled) return false;

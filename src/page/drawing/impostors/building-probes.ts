@@ -138,10 +138,7 @@ function lodWallShape(e: Building): string {
   return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
-/**
- * Which of the four seed tiles is used for the building's picture in place of its own tile; −1 when the tile doesn't
- * change its art.
- */
+/** Which of the four seed tiles a building's picture uses instead of its own tile; −1 if its art ignores the tile. */
 export function lodTileVariant(e: Building): number {
   // The lowest bits of the hash are the same for buildings that stand four tiles apart.
   return BUILDING_ART[e.type].isTileSeeded ? (wallHash(e) >>> 16) & 3 : -1;

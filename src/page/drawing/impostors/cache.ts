@@ -14,10 +14,7 @@ import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lod
 /** At most this many keys are kept, failed ones included. */
 const LOD_IMPOSTOR_MAX = 4096;
 
-/**
- * The most bytes for the pictures of units and for those of buildings. With a limit for each kind, neither can push out
- * the other.
- */
+/** The most bytes for pictures of units, and for pictures of buildings. Neither can push out the other. */
 const LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
 const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 

@@ -17,9 +17,9 @@ import { drawTankLayers, hasLayers } from './tank-layers';
 import { noteWish } from './wishes';
 
 /*
- * Near their full size, land vehicles are drawn from pictures, too. Their art turns as one piece, so a single sharp
- * picture, turned to the exact heading, looks just like the art. Each vehicle then takes only one drawing call, which
- * matters when there are hundreds.
+ * Land vehicles are drawn from pictures even near their full size. Their art turns as one piece, so a single sharp
+ * picture, turned to the exact heading, looks just like the art. Each vehicle then takes one to three drawing calls,
+ * which matters when there are hundreds.
  */
 
 /** Turret directions for which pictures are taken. Half a step moves the muzzle by less than half a pixel. */

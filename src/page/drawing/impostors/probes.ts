@@ -109,9 +109,7 @@ function turnsAsOne(e: Unit): boolean {
   return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
 }
 
-/**
- * Extra room, px, for what the probes miss: a turret's shadow beside its ring, and the rocking of a hull after a shot.
- */
+/** Extra room, px, for what the probes miss: a turret's shadow beside its ring, and a hull that rocks after a shot. */
 const SPARE = 4;
 
 /**

@@ -13,8 +13,8 @@ import { lodProbeType } from './probes';
 const PAUSE_MS = 60;
 
 /**
- * While the player is in the menu, measures the art of every type and bakes the art of great blasts, puffs and scorch
- * marks. Whatever isn't done when a match begins causes a hitch when it first comes into view.
+ * While the player is in the menu, measures the art of every type and bakes the art of nuclear blasts, aircraft trails
+ * and scorch marks. Whatever isn't done when a match begins causes a hitch when it first comes into view.
  */
 export function measureArtWhileIdle(): void {
   const stocks = Array.from({ length: STOCKS }, () => stockSome);

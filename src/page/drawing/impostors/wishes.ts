@@ -7,7 +7,7 @@ const KEPT_AFTER = 0.2;
 const asked = new Map<string, number>();
 const MOST_ASKED = 2048;
 
-/** Whether a picture was already asked for a while ago, so that it is worth taking. */
+/** Notes that a picture is wanted. True once the first request is old enough for the picture to be worth taking. */
 export function noteWish(name: string): boolean {
   const since = asked.get(name);
   if (since !== undefined) return clock.animTick - since >= KEPT_AFTER;

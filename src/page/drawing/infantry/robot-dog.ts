@@ -33,7 +33,7 @@ const FOOT = '#22252a';
 const SHELL = '#2b2f35';
 const FACE = '#20242a';
 
-/** The walking dog around the current origin; `dir` is 0 right, 1 down, 2 left, 3 up. */
+/** The dog, walking or standing, around the current origin; `dir` is 0 right, 1 down, 2 left, 3 up. */
 export function drawRobotDog(
   ctx: Surface2D,
   dir: number,
@@ -247,7 +247,7 @@ function dogFaceEnd(ctx: Surface2D, sc: SlotColor, hw: number, hh: number, y: nu
   for (const side of [-1, 1]) disc(ctx, glowOf(sc, at), 0.3 * hw * side, y - hh - 0.6, 0.7);
 }
 
-/** The explosive charge on its back. */
+/** The explosive charge on the dog's back. */
 function dogCharge(ctx: Surface2D, bob: number, at: number): void {
   const top = DOG.bodyY + bob - DOG.bodyH / 2;
   ctx.fillStyle = '#33383f';

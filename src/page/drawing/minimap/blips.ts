@@ -86,7 +86,7 @@ function markMemories(blips: BlipPicture, size: number): void {
   }
 }
 
-/** Seconds for which a hit entity flashes. */
+/** An own or allied entity flashes for this many seconds after a hit. */
 const ALARM_TIME = 1;
 
 const CRITTER_COLOUR = packed(160, 150, 130, 0.5);

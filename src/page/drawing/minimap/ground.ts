@@ -9,8 +9,8 @@ import type { Picture, Surface2D } from '../types';
 
 /*
  * The minimap's ground with its fog, kept as a picture. Each cell of the picture stands for two by two tiles. Cells are
- * painted a little too large, so that no seam shows between neighbours. Since their edges therefore blend, repainting
- * some cells has to give exactly the same pixels as repainting all.
+ * painted a little too large, so that no seam shows between neighbours. Therefore their edges blend, and a repaint of
+ * some cells must take care to give exactly the same pixels as a repaint of all.
  */
 
 interface GroundPicture {

@@ -142,7 +142,7 @@ function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: 
 }
 
 /**
- * Doesn't write an unchanged length: the observer of the panel's size calls this, and writing would trigger it again.
+ * Skips differences below 0.01 px: the observer of the panel's size calls this, and each change could trigger it again.
  */
 function writeLength(element: HTMLElement, axis: 'width' | 'height', px: number): void {
   if (Math.abs(Number.parseFloat(element.style[axis]) - px) < 0.01) return;

@@ -13,8 +13,8 @@ import type { Picture, Surface2D } from '../types';
 
 /*
  * The area in which the chosen building may be placed. Although it extends around many buildings, it is drawn as one
- * faint shape with a single edge. It is kept as a picture, which is painted again only when the camera or the base
- * changes.
+ * faint shape with a single edge. It is kept as a picture, which is painted again only when the camera, the base or the
+ * allowed distance changes.
  */
 
 const NEAR_BASE = '#ff9933';
@@ -54,8 +54,8 @@ function layerOf(density: number): Surface2D {
 }
 
 /**
- * A key that changes with the camera and the base. `stamp` changes even when one building replaces another and `count`
- * stays the same.
+ * A key that changes with the camera, the base and `radius`. `stamp` changes even when one building replaces another
+ * and `count` stays the same.
  */
 function keyOf(radius: number, forOil: boolean): string {
   let count = 0;

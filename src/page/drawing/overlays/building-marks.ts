@@ -77,7 +77,7 @@ function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins
 
 function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
   const group = ctlGroupOf(e.id);
-  // The table of groups may be a frame old, and the building may have left the group since then.
+  // Checked in the group itself, too, so that the digit is right even if the table of groups is outdated.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
   box(ctx, 'rgba(0,0,0,0.75)', sx + 1, sy + 1, 11, 11);

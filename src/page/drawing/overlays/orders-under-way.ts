@@ -42,7 +42,7 @@ export function drawOrdersUnderWay(): void {
 }
 
 const UNIT_RING = 16;
-/** A building's ring, as a share of its longer side. */
+/** Radius of a building's ring, as a share of the building's longer side. */
 const BUILDING_RING = 0.6;
 
 /** A circle around a unit or a building, in the current stroke style. */

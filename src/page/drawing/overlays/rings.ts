@@ -53,7 +53,7 @@ export function pushRing(
 /** Default reach of Radar and Missile Shield, in tiles. */
 const PLAIN_RADAR = 8;
 const PLAIN_SHIELD = 20;
-/** A launcher with at least this reach, in tiles, covers every map and needs no ring. */
+/** Launchers with at least this reach, in tiles, get no ring: they cover most of a normal map. */
 const EVERYWHERE = 100;
 
 /** The range ring of a building, or null. */

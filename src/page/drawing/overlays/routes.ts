@@ -30,7 +30,7 @@ export function drawSelectedRoutes(): void {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead) continue;
     if (unit.pathIdx < unit.path.length && unit.state !== 'idle') drawRoute(ctx, unit, k);
-    // A unit that fights on its own keeps its waypoints in `interrupted`.
+    // While a unit fights without an order, its waypoints are in `interrupted`.
     const legs = unit.order.waypoints ?? unit.interrupted?.waypoints;
     if (legs?.length) drawLegs(ctx, unit, legs, k);
     if (unit.returningToBase && unit.homeBaseId !== null && isFixedWing(unit)) drawWayHome(ctx, unit, k);

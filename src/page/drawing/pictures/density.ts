@@ -1,6 +1,6 @@
 import { view } from '../../../match/world/state';
 
-/** Up to this zoom a unit's plain picture has more pixels than the screen shows. */
+/** Up to this zoom, a unit's picture is sharp enough with one pixel for each world pixel. */
 const PLAIN_ZOOM = 0.75;
 
 /**

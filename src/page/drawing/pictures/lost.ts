@@ -12,7 +12,7 @@ export function whenPicturesAreLost(forget: () => void): void {
 }
 
 /**
- * Has all kept pictures forgotten when canvases can be painted on again. The playfield's canvas reports that, since it
+ * Calls all registered functions when canvases can be painted on again. The playfield's canvas reports that, since it
  * is drawn in every frame.
  */
 export function watchForLostPictures(): void {

@@ -23,7 +23,7 @@ const AFAR = 0.5;
 
 /**
  * A picture that was drawn this many times at one heading gets a copy for it. Making the copy takes as long as these
- * drawings, and a turning unit leaves the heading earlier.
+ * drawings, and a turning unit has left the heading by then.
  */
 const WORTH_IT = 10;
 

@@ -61,7 +61,10 @@ function drawShadow(ctx: Surface2D, shell: Shell, x: number, y: number, t: numbe
   ctx.globalAlpha = 1;
 }
 
-/** Over ground that isn't in sight now, and beyond the map's edge, the player sees only friendly projectiles. */
+/**
+ * Over explored ground that isn't in sight now, and beyond the map's edge, the player sees only friendly projectiles.
+ * Over unexplored ground, the player sees none.
+ */
 export function isProjectileSeen(wx: number, wy: number, side: SideKey): boolean {
   if (fog.noFog || !fog.fogMap) return true;
   const tile = tileUnder(wx, wy);

@@ -10,7 +10,7 @@ import { drawSiloMissileBody } from './silo-missile';
 
 /*
  * Missiles are drawn from the side, in their own coordinates: nose toward +x, the lit top toward −y. They look the same
- * for all sides of the match. Every flicker follows the missile's age, so it stops when the match is paused.
+ * whoever fired them. Flames flicker with the missile's age, so they stand still when the match is paused.
  */
 
 type Painter = (ctx: Surface2D, m: Missile) => void;
@@ -203,8 +203,8 @@ function drawShieldInterceptor(ctx: Surface2D, m: Missile): void {
 const PUFF_GAP = 0.05 - 1e-9;
 
 /**
- * A guest doesn't simulate interceptors, so their smoke is created here, while they are drawn, at the pace of the
- * match.
+ * On the host, `flyInterceptor` creates the smoke. A guest doesn't run it, so smoke is added here while the interceptor
+ * is drawn, at the pace of the match.
  */
 function layGuestTrail(m: Missile): void {
   const since = clock.gameTime - (m.intSmokeT ?? -Infinity);

@@ -42,7 +42,7 @@ interface ArtInputs {
   ci: number;
   /** Seconds since a body's death, which decide how large its pool of blood is. */
   t: number;
-  /** The direction in which it faces or fell, and how far it was turned since then. */
+  /** The direction in which the unit faces or fell, and how far it was turned since then. */
   fa: number;
   rot: number;
   /** `wreckState` or `corpseState`. */

@@ -36,7 +36,7 @@ export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: 
   }
 }
 
-/** A turret that was blown off: as sooty as one on a wreck, with torn wires. */
+/** A turret that was blown off, with soot and torn wires. */
 function drawThrownTurret(ctx: Surface2D, f: Fragment, sc: SlotColor): void {
   const type = f.vehType ?? 'TANK';
   const r = WRECK_GEO[type]?.tr ?? PLAIN_RING;

@@ -12,8 +12,8 @@ import { addSkin, type Mesh, type Rig, type Vertex } from './mesh';
 import { addCanopy, addFuselage, addNozzle, addSided, along, partOn, SIDES } from './shapes';
 
 /*
- * The multi-role jet: a pointed nose, kinked wings with a squadron band, canted fins and square nozzles, all in the
- * team's colours. Its model is measured in world pixels from the unit's own point.
+ * The multi-role jet, in the team's colours: a pointed nose, kinked wings with a squadron band, canted fins and square
+ * nozzles. Its model is measured in world pixels from the unit's own point.
  */
 
 export const F6: Rig = {

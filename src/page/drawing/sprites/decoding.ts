@@ -40,7 +40,7 @@ function launchWhenLoaded(start: () => void): void {
 
 const forgetters: (() => void)[] = [];
 
-/** `forget` must drop a module's pictures of art that is drawn by code. It is called when sprites replace that art. */
+/** Registers how a module drops its pictures of art drawn by code. `forget` is called when sprites replace that art. */
 export function whenSpritesCome(forget: () => void): void {
   forgetters.push(forget);
 }

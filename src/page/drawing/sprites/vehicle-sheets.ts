@@ -19,7 +19,7 @@ const VEH_SPRITES_ENABLED: boolean = false;
 
 const VEH_SPRITE_DIR = 'assets/vehicles/';
 
-/** Lengths on the ground from north to south are drawn at this share, because the vehicles are seen at a slant. */
+/** The vehicles are seen at a slant, so lengths on the ground from north to south are multiplied by this. */
 export const SQUASH = 0.65;
 
 /** Each sheet in `STRIPS` is a row of pictures, one per heading. The sheet `pieces` holds the parts that fly off. */
@@ -33,7 +33,7 @@ type SheetFile = Sheet | `${Sheet}_m`;
 interface Cell {
   w: number;
   h: number;
-  /** Where the vehicle's own point lies in the cell. */
+  /** Where the vehicle's position lies in the cell. */
   ax: number;
   ay: number;
 }
@@ -153,7 +153,7 @@ export function vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurre
   return true;
 }
 
-/** How far a shifted turret lies off its ring, as a share of the ring's radius, and how far it has turned. */
+/** How far a shifted turret lies off its ring, as a share of the ring's radius, and how far it has turned, rad. */
 const SHIFTED = 0.28;
 const SHIFTED_TURN = 0.55;
 

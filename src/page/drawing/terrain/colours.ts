@@ -89,8 +89,8 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
 }
 
 /**
- * Colours the part of the world's pixel row `y` that lies on the sheet. A colour is computed only for every second
- * pixel, which can't be seen. Only the beach needs every pixel, because its narrow bands would look jagged.
+ * Colours the part of the world's pixel row `y` that lies on the sheet. Colours are computed only for every second
+ * pixel, and nobody sees the difference. The beach needs one for each pixel, or its narrow bands would look jagged.
  */
 export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void {
   goToRow(colours.waterSample, y);
@@ -212,8 +212,8 @@ function edgeWater(colours: GroundColours, x: number): Packed {
 }
 
 /**
- * The brightness of the water under a bridge deck. This shadow is painted into the ground; the deck itself is drawn
- * later, over the ships.
+ * The brightness of the water under a bridge deck, as a share of the usual one. This shadow is painted into the ground;
+ * the deck itself is drawn later, over the ships.
  */
 const DECK_SHADE = 0.75;
 

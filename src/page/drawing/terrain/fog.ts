@@ -217,7 +217,8 @@ function measureShares(samples: number): Float32Array {
 }
 
 /**
- * For each column of tiles, along the current row of samples: how much of it is hidden, and how much only remembered.
+ * For each column of tiles, where the current row of samples crosses it: the share that is hidden, and the share that
+ * is only remembered.
  */
 let dark = new Float32Array(0);
 let veiled = new Float32Array(0);

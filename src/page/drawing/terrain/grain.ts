@@ -36,7 +36,7 @@ export function weaveGrain(kind: TerrainPalette['detailType']): Int32Array {
     const size = 1 + Math.round((length - 1) * (0.5 + hash(i, 4, 104) / 510));
     const tone = Math.round((hash(i, 5, 105) / 255) * (light + dark) - dark);
     for (let step = 0; step < size; step++) {
-      // The tip catches more light than the root.
+      // A fibre stands out more at its tip than at its root.
       const x = Math.round(rootX + (tilt * step) / length) & (GRAIN_SIZE - 1);
       const y = (rootY - step) & (GRAIN_SIZE - 1);
       grain[y * GRAIN_SIZE + x] = Math.round(tone * (0.6 + (0.4 * step) / size)) * 0x010101;

@@ -51,7 +51,7 @@ function freshAlpha(type: UnitType): number {
   return TRACKED_TYPES.has(type) ? TREAD_ALPHA : TYRE_ALPHA;
 }
 
-/** Units without wheels or tracks leave boot prints. */
+/** Paints a boot print for the Bastion, which has no row in `WRECK_GEO`, and tracks or tyres for the others. */
 function paintPrint(ctx: Surface2D, type: UnitType): void {
   const geo = WRECK_GEO[type];
   if (!geo) drawBootPrint(ctx);
@@ -60,8 +60,8 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
 }
 
 /*
- * A group of vehicles leaves hundreds of marks, and each takes about eight drawing steps. So at normal zoom and below,
- * marks are copied from pictures, which exist for each type of unit and each heading.
+ * A group of vehicles leaves hundreds of marks, and each takes about eight drawing steps. So up to the scale
+ * `SHARPEST`, marks are copied from pictures, which exist for each type of unit and each heading.
  */
 
 /** Copies lie on whole pixels, which can't be seen up to this many screen pixels per world pixel. */

@@ -7,8 +7,8 @@ import { nHash } from './noise';
  */
 export interface RowReader {
   /**
-   * Where the values come from. It is a record of its own, so that all readers have the same shape: only then `valueAt`
-   * is fast.
+   * Where the values come from. This is a separate record, so that all readers have the same shape: only then is
+   * `valueAt` fast.
    */
   field: Field;
   /** The lattice column that the piece's first pixel lies in. */

@@ -161,7 +161,7 @@ function resizeSheet(leastWidth: number, leastHeight: number): void {
   sheet.shows = new Uint8Array((width / ACROSS) * (height / DOWN));
 }
 
-/** Adds the one or two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
+/** Adds the bands, at most two, that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
 function raiseColumn(x: number, ty: number, column: number, width: number): void {
   const t = clock.gameTime;
   const s = Math.sin(x * 0.42 + ty * 0.26 + 0.18 * t);

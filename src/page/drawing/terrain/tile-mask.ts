@@ -3,8 +3,8 @@ import { view } from '../../../match/world/state';
 import type { Surface2D } from '../types';
 
 /**
- * Tells which tiles have something on a sheet, which is a picture laid over the view. `shows` lists the tiles row by
- * row, from (x0, y0) on.
+ * A sheet is a picture laid over the view, and `shows` tells on which tiles it isn't empty: row by row, from (x0, y0)
+ * on.
  */
 interface TileMask {
   x0: number;

@@ -35,10 +35,7 @@ const STEP = 0.5;
  */
 const PAINTED_PER_FRAME = 4;
 
-/**
- * Each column and each row begins its steps earlier by these shares of a step, so that the pictures are painted in
- * turn.
- */
+/** How much each column and each row adds to `lead`, so that the pictures are painted in turn. */
 const LEAD_X = Math.SQRT1_2;
 const LEAD_Y = Math.LN2;
 
@@ -57,6 +54,7 @@ interface Square {
   top: number;
   right: number;
   bottom: number;
+  /** How much earlier the picture's steps begin, in steps. */
   lead: number;
   /** The step that the picture shows. */
   step: number;
@@ -69,7 +67,7 @@ const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() })
 
 whenPicturesAreLost(() => kept.squares.clear());
 
-/** Tread, tyre and boot prints. */
+/** Draws the prints of tracks, tyres and boots. */
 export function drawTracks(): void {
   const { ctx } = surface;
   if (grid.scale > 0) {

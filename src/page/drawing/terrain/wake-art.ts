@@ -82,8 +82,8 @@ function describe(particle: WakeParticle, ripple: Ripple): boolean {
 }
 
 /*
- * Many small shapes take several times as long as a few large ones. Neighbouring ripples look nearly alike, so they
- * share a path: up to this many in the churned water, in the foam and in the crests.
+ * Many small shapes take several times as long as a few large ones. Neighbouring stretches of a wake look nearly alike,
+ * so they share a path: up to this many in the churned water, in the foam and in the crests.
  */
 const IN_BED = 3;
 const IN_FOAM = 2;

@@ -44,8 +44,8 @@ export function drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
 
 /**
  * The parts that a falling aircraft has lost: one bit for each entry of its type in `AIR_SIGNATURE_PARTS`. Parts are
- * lost in the order of that list, but each aircraft begins at another entry. The pieces that fall off follow the same
- * order.
+ * lost in the order of that list, and the aircraft's `id` decides with which entry it begins. The pieces that fall off
+ * follow the same order.
  */
 export function shedParts({ type, id, death }: Unit): number {
   if (!death) return 0;

@@ -90,7 +90,7 @@ const NOZZLES = [7.2, 10.8] as const;
 const SPREAD = 0.22;
 const SWEEP = 0.56;
 
-/** The stealth bomber; its wings are swept back while it carries out an order. */
+/** The stealth bomber; its wings are spread while it is parked or circles without an order, otherwise swept back. */
 export function drawUnit_STEALTH_BOMBER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const sweep = SPREAD + SWEEP * (e.flight?.sbSweep ?? 1);

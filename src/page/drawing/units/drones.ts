@@ -152,7 +152,7 @@ const UNDER_WAY = 0.3;
 const FULL_THRUST = 2;
 const HOVER_THRUST = 0.12;
 
-/** The airborne drone carrier; its deck shows which of its drones are aboard. */
+/** The airborne drone carrier; its deck shows how many of its drones are aboard. */
 export function drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   // The id shifts the phase, so that carriers side by side don't sway in step.

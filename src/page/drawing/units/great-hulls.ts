@@ -22,7 +22,7 @@ function traceHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   ctx.closePath();
 }
 
-/** The hull in the water, lit from the left. */
+/** The hull in the water, with light on its left side. */
 export function drawHull(ctx: Surface2D, plan: HullPlan, paint: string, edge: string, width: number): void {
   traceHull(ctx, plan);
   ctx.fillStyle = paint;

@@ -20,7 +20,7 @@ export function enterHull(ctx: Surface2D, e: Unit, x: number, y: number): void {
   ctx.rotate(e.facingAngle + Math.PI / 2);
 }
 
-/** Draws a turret on its ring, turned by `turn`. Draws nothing while a wreck's hull is baked. */
+/** Draws a turret on its ring, turned by `turn`. Draws nothing while a picture of the hull alone is baked. */
 export function mountTurret(
   ctx: Surface2D,
   painter: TurretPainter,

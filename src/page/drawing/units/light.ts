@@ -22,8 +22,8 @@ export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: re
 }
 
 /**
- * The blur for a unit's glow. It is 0 when zoomed out, where the glow would be larger than the unit, and in cached
- * pictures, since these are shown when zoomed out, too.
+ * The blur for a unit's glow. It is 0 when zoomed out, where the glow would be larger than the unit. It is also 0 in
+ * cached pictures: otherwise the glow would vanish suddenly when a zoomed-out unit is drawn in full again.
  */
 export function unitGlowBlur(b: number): number {
   return surface.isBaking || view.camZoom < 1 ? 0 : b;

@@ -12,8 +12,8 @@ import { drawStill } from './ship-pictures';
 
 /*
  * Both boats are dark grey for every owner, with the side's colour on fins, flanks and sail. They are drawn with the
- * bow toward +x. The missile boat's coordinates are larger than world pixels, so the boat is scaled down, and even more
- * while it is dived.
+ * bow toward +x. The missile boat's coordinates are for a larger boat, so it is scaled down, and even more while it is
+ * dived.
  */
 
 const PLANES = '#2a2f37';

@@ -72,7 +72,7 @@ function openLobby(detail: string): void {
   });
 }
 
-/** For RETRY: a host that has lost its connection leaves the lobby and opens it again. */
+/** For RETRY: a host whose connection has failed leaves the lobby and opens a new one. */
 export function mpRetryLobby(): void {
   const { isOnlineMode } = net;
   showMainLobby();

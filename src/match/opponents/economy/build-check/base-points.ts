@@ -7,7 +7,7 @@ const BASE_RADIUS = 24;
 /** The direction in which an unknown threat is assumed to lie: below the base. */
 const UNKNOWN_BEARING = Math.PI / 2;
 
-/** Finds the middle of the base, around which everything new is placed. */
+/** Finds the middle of the base, from which `rear` and `front` measure. */
 export function findBase(t: Turn): void {
   const { buildings, baseX, baseY, check } = t;
   const commandCenter = getById(t.cmdCenter);

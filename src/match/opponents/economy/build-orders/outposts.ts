@@ -12,8 +12,8 @@ import { findBuildSpot } from '../site-search';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*
- * A side whose home island is full builds on other islands: on those that it has settled already and, once it is rich,
- * on new ones beside its derricks and platforms.
+ * When a side's home island is full, its power plants go to other islands that it has settled. Once the side is rich,
+ * it also builds on new islands, beside its derricks and platforms.
  */
 
 /** At most this many islands are tried for one building, the nearest first. */

@@ -46,7 +46,10 @@ const PAIR_BANK = 600;
 /** The most ships among islands, and how many more each tier of wealth allows. */
 const ISLE_NAVY = 30;
 const ISLE_NAVY_PER_TIER = 10;
-/** The most ships on land maps: for naval dominance, against an enemy without ships, and against an enemy fleet. */
+/**
+ * The most ships on land maps: for naval dominance, against an enemy without ships, and against an enemy fleet. On open
+ * sea, `aiSeaNavyCap` may allow more.
+ */
 const DOMINANT_NAVY = 20;
 const IDLE_NAVY = 3;
 const ANSWER_NAVY = 8;

@@ -1,13 +1,13 @@
 import type { Turn } from '../../turn';
 
 /*
- * How raids change a side's defences: after air raids it wants more anti-air turrets for a while, and a derrick that
- * keeps losing its guards gets no more.
+ * How raids change a side's defences for a while: after air raids it wants more anti-air turrets, and a derrick that
+ * keeps losing its guards gets no new ones.
  */
 
 /** The remembered damage by aircraft halves within this many seconds. */
 const AI_AIR_PRESS_HALF_LIFE = 120;
-/** One more anti-air turret is wanted for each time the damage reaches this, but at most this many. */
+/** The damage for which one more anti-air turret is wanted, and the most that are added in this way. */
 const AI_AA_DMG_PER_SITE = 1500;
 const AI_AA_PRESS_MAX = 16;
 

@@ -42,8 +42,8 @@ const SECTOR_ANGLE = (2 * Math.PI) / AI_SHELL_SECTORS;
 /** A sector this near to the threat's bearing is part of the front. */
 const AI_SHELL_FRONT = Math.PI / 3;
 /**
- * How far from the middle of the base a sector's edge lies at least and at most, in tiles. A wide base may reach
- * farther.
+ * The least and the greatest distance of a sector's edge from the middle of the base, in tiles. For a wide base, the
+ * greatest distance is larger.
  */
 const AI_SHELL_MIN_EDGE = 8;
 export const AI_SHELL_OUTPOST = 25;

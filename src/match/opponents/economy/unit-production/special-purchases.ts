@@ -91,7 +91,7 @@ function orderAt(t: Turn, airfields: readonly Building[], type: UnitType): boole
   return !!free && queueUnit(t, free, type);
 }
 
-/** Orders a fighter for every carrier with room in its wing. */
+/** Orders a fighter for each carrier that has room for one and isn't building any. */
 export function fillAirWings(t: Turn): void {
   const carriers = t.units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
   if (carriers.length === 0) return;

@@ -13,7 +13,7 @@ export interface Launch {
   punishSide: SideKey | null;
   /** The rival that the strategist prefers to attack. */
   focusSide: SideKey | null;
-  /** When the previous wave left. */
+  /** `lastAttackLaunchTime` as it was before this launch. */
   lastLaunchAt: number;
 }
 

@@ -77,7 +77,7 @@ function worthOf({ t, focusSide }: Launch, e: Building, { buildings, production 
 
 // ---------------------------------------------------------------- order
 
-/** Where waves start: at the Command Center, or at the start tile if there is no Command Center. */
+/** Where waves start: at the Command Center, or at the base tile if there is no Command Center. */
 export function homeOf(t: Turn): Point {
   return getLivingBuilding(t.cmdCenter) ?? { x: t.baseX * TILE, y: t.baseY * TILE };
 }
@@ -100,9 +100,7 @@ export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
 
 // ---------------------------------------------------------------- books
 
-/**
- * Counts an attack on each of the first targets, and records the best one, which carriers and warships may attack, too.
- */
+/** Counts an attack on each of the first targets, and records the best one for the carriers and warships. */
 export function noteTries({ t }: Launch, targets: readonly WaveTarget[]): void {
   const { side, now, military } = t;
   const first = targets.slice(0, MAX_PRONGS);

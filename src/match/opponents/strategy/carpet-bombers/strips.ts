@@ -160,7 +160,7 @@ function damageTo({ x, y }: Building, drops: readonly Point[], { dmg, aoe }: Rea
   return damage;
 }
 
-/** The share of its damage that a blast does at a distance: a third still at its edge, nothing beyond. */
+/** The share of a blast's damage that is done at a distance: about a third at the blast's edge, nothing beyond. */
 export function blastShare(distanceSq: number, aoe: number): number {
   return distanceSq > aoe * aoe ? 0 : 0.35 + 0.65 * (1 - Math.sqrt(distanceSq) / aoe);
 }

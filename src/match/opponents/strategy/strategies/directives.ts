@@ -4,8 +4,8 @@ import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 /**
- * Strategies ask for more launchers than the side has, but never for more than this: missile launchers, then Shadow
- * Drone launchers.
+ * The most missile launchers, and the most Shadow Launchers, that a strategy asks for. Below that, it asks for more
+ * than the side has.
  */
 const AI_OVERRIDE_MISSILE_CAP = 12;
 const AI_OVERRIDE_SHADOW_CAP = 20;
@@ -59,7 +59,7 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 
 // ---------------------------------------------------------------- attack
 
-/** Once the side has a launcher of the second level, the army stays home and leaves the attack to the missiles. */
+/** From launcher level 2 on, the army stays home and leaves the attack to the missiles, except a rusher's army. */
 export function directiveMissileBlitz(snap: AnalystSnapshot, t: Turn): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
   const waits = lv2 + lv3 > 0 && !t.pDef.earlyRush;

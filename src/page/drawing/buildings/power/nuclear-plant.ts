@@ -201,7 +201,7 @@ function drawPipes(ctx: Surface2D, W: number, H: number, level: number): void {
 }
 
 /**
- * A puff over a tower: its shift aside and up, how far it moves up and down, its radii, its share of the steam's
+ * A puff over a tower: its shift aside and up, how strongly it moves up and down, its radii, its share of the steam's
  * opacity, and the lowest level that has it.
  */
 type Puff = readonly [dx: number, up: number, bob: number, rx: number, ry: number, share: number, level: number];

@@ -4,7 +4,7 @@ import { spritesEnabled } from '../../sprites/decoding';
 import { drawTintedSprite } from '../../sprites/tinted';
 import type { SpritePicture, Surface2D } from '../../types';
 
-/** The size and place of a plant's picture, and the soft round shadow under it. Lengths are px. */
+/** The size and place of a building's picture, and the soft round shadow under it. Lengths are px. */
 interface PlantPicture {
   key: string;
   size: number;
@@ -17,7 +17,7 @@ interface PlantPicture {
   dark: number;
 }
 
-/** Draws a frame of the plant's animation; false while that art is off or hasn't loaded. */
+/** Draws a frame of the building's animation; false while that art is off or hasn't loaded. */
 export function drawPlantPicture(
   ctx: Surface2D,
   e: Building,

@@ -185,10 +185,7 @@ function drawAcrossRun(ctx: Surface2D, hash: number): void {
   if ((hash & 255) / 255 > 0.7) line(ctx, CRACK, 0.5, 13, 14, 16, 17, 20, 15);
 }
 
-/**
- * Wire on the north side of walls that run from west to east, and on the west side of walls that run from north to
- * south.
- */
+/** Wire on the north side of walls from west to east, and on the west side of walls from north to south. */
 function drawRazorWire(ctx: Surface2D, e: Building, { n, s, w, ea }: WallJoints): void {
   ctx.strokeStyle = 'rgba(140,140,140,0.5)';
   ctx.lineWidth = 0.5;

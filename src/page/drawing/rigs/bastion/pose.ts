@@ -212,7 +212,7 @@ interface BastionStance {
   glows: boolean;
 }
 
-/** In radians per second: the recoil, which gives each gun six shots per second, and the turning of the barrels. */
+/** Radians per second: of the recoil (six shots per second from each gun), and of the turning barrels. */
 const RECOIL_RATE = 37.7;
 const SPIN_RATE = 32;
 

@@ -17,7 +17,7 @@ const LIGHT = unitVector([-0.5, -0.45, 0.75]);
 const VIEW = unitVector([0, 1, 0.65]);
 const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + VIEW[2]]);
 
-/** Lengths on the ground from north to south are drawn at this share, because the walker is seen at a slant. */
+/** The walker is seen at a slant, so lengths on the ground from north to south are multiplied by this. */
 export const SQUASH = 0.65;
 /** How far east and south a shadow falls, per pixel of height. */
 const SHADOW_X = 0.25;
