@@ -39,8 +39,8 @@ export function make<T extends UnitType | BuildingType>(
 }
 
 /**
- * One order to try. `who` is the type that gets the order, `named` the order's field for its id, and `rest` holds the
- * order's other fields. `prepare` runs before the order; after the order, `shows` must return `then`.
+ * One order to try. `who` is the type of unit or building that gets the order. Its id goes into the order's field
+ * `named`, and `rest` holds the other fields. `prepare` runs first. After the order, `shows` must return `then`.
  */
 type Trial = [
   who: UnitType | BuildingType,
@@ -55,8 +55,8 @@ export const at = { wx: 1500, wy: 1400 };
 const point = { x: 1500, y: 1400 };
 
 /**
- * A trial of each order that a side gives to one of its units or buildings. `BUILD` and `OIL_TRANSFER` go to neither.
- * The given side must be hostile to the side `enemy`.
+ * A trial of each order that a side gives to its units or buildings. `BUILD` and `OIL_TRANSFER` are missing, since no
+ * unit or building gets them. `side` must be hostile to the side `enemy`.
  */
 export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUILD' | 'OIL_TRANSFER'>]: Trial } {
   const prey = make('TANK', 'enemy');

@@ -11,7 +11,7 @@ import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
-/** Starts peace time. `player` owns the columns from `west` up to `east` and from `eastAgain` on, `player2` the rest. */
+/** Starts peace time. `player` owns the columns from `west` up to `east` and from `eastAgain` on. */
 function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   match.peaceTime = 60;
   ground.peaceCells = Array.from({ length: ground.MAP_W * ground.MAP_H }, (_, i) => {

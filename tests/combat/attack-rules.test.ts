@@ -34,8 +34,9 @@ const GROUND_AND_SURFACE = 'SPLWuBO';
 const TORPEDO = 'PWUuO';
 
 /**
- * The targets that each attacker may hit, by their keys in `TARGETS`: Soldier, Helicopter, shadow Drone, Patrol boat,
- * amphibious craft on Land and on Water, submarine dived (U) and surfaced (u), Building, Offshore platform, Civilian.
+ * The targets that each attacker may hit, as keys of `TARGETS`: S soldier, H helicopter, D shadow drone, P patrol boat,
+ * L amphibious craft on land, W the same on water, U dived submarine, u surfaced submarine, B building, O oil platform,
+ * C civilian.
  */
 const MAY_ATTACK: readonly [
   attacker: UnitType | BuildingType | 'SUBMARINE dived' | 'ZEUS_SUB dived',
@@ -100,7 +101,7 @@ test('no unit attacks friends, garrisoned soldiers or a stealth bomber too far a
   assert.equal(canAttack(soldier, stealth), false);
 });
 
-test('research lengthens reach and raises the rate of fire', () => {
+test('research increases the range and the rate of fire', () => {
   Object.assign(sides.techResearch.player, { targetingOptics: 3, fireControl: 5, himarsRange: 1, samRange: 1 });
   const himars = makeUnit('HIMARS', LAND, LAND, 'player');
   assert.equal(getAttackRange(himars), 33 * TILE * 1.25 + 48);

@@ -68,7 +68,7 @@ test('an idle unit picks the enemy that suits its weapon best', () => {
       ],
       1,
     ],
-    // Too close for a mortar: the soldier at its feet is no target.
+    // The soldier is too close for a mortar to hit.
     [
       'MORTAR',
       [

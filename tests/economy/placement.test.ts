@@ -44,7 +44,7 @@ test('a building is refused at a place where it may not stand, with the reason',
     ['POWER_PLANT', 20, 64, 'far'],
     ['POWER_PLANT', 30, 40, 'oil'],
     ['POWER_PLANT', 32, 40, 'water'],
-    // A dock may stand on oil only with its top-left tile. It needs no more than one corner at the water.
+    // A dock may cover oil only with its top-left tile. One corner at the water is enough.
     ['NAVAL_DOCK', 20, 60, 'yes'],
     ['NAVAL_DOCK', 19, 60, 'oil'],
     ['NAVAL_DOCK', 20, 53, 'shore'],

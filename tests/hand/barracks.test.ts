@@ -19,8 +19,8 @@ function lookAtLot(): Promise<[number, number]> {
 }
 
 /**
- * Clicks twice at the same time by the page's clock, though the page draws frames in between. The second click hits
- * whatever lies under the pointer by then.
+ * Clicks twice while the page's clock stands still. The page still draws frames in between, so the second click hits
+ * whatever is under the pointer by then.
  */
 function clickTwice(button: Locator): Promise<void> {
   return button.evaluate(async (element) => {

@@ -81,7 +81,7 @@ test('a dragged box selects soldiers, not the base, and they walk to their waypo
   assert.ok(arrived, 'the soldiers must stop at the last waypoint');
 });
 
-test('a right click attacks the enemy building under the cursor, and its place is free once it is gone', async () => {
+test('a right click attacks the building under the cursor, and the player can build there afterwards', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const site: Place = await page.evaluate(
@@ -279,7 +279,7 @@ test('a drag ends and a key counts as released, even if the window misses the re
   await page.mouse.up();
   await page.mouse.up({ button: 'middle' });
   await page.keyboard.up('w');
-  // The held key has moved the camera, farther on a slow machine.
+  // The held key has moved the camera away.
   await lookAtBase();
 
   // This time the window gets no release event at all. When the mouse comes back, its buttons are up.

@@ -37,7 +37,7 @@ function units(): Subject[] {
   });
 }
 
-/** Runs in the page: what is wrong with the art of each subject. */
+/** Runs in the page: returns what is wrong with the art of each subject. */
 function findFaults(subjects: Subject[]): string[] {
   const { buildingPainters, unitPainters, clock, debug, drawAlone, fog, give, makeBuilding, makeUnit } = drovane;
   const SIZE = 300;

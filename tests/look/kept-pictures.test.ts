@@ -74,7 +74,7 @@ test('a turning Mega Tank is drawn at its exact heading, even when the view is z
         worst,
         look(true).reduce((sum, value, at) => sum + Math.abs(value - full[at]), 0),
       );
-      // Copies of a picture are made between two frames.
+      // New kept pictures become ready only between two frames.
       await new Promise((done) => setTimeout(done));
     }
     view.camZoom = 1;

@@ -240,7 +240,7 @@ async function findFaintParts(): Promise<string[]> {
     fields[name] = kept;
     return picture.every((value, i) => Math.abs(value - whole[i]) < CLEARLY);
   });
-  // The next match begins without peace time and drag.
+  // So that the next match begins without peace time and without a drag.
   match.peaceTime = 0;
   Object.assign(pointer, { isDragging: false, dragStart: null, dragEnd: null });
   return faint.map(([what]) => what);

@@ -11,8 +11,8 @@ test('pictures of a base that was never in view are made in spare time, before t
 });
 
 /**
- * Moves the camera from one side's base to another's, and returns how many pictures that frame has to make. With
- * `hasTime`, the page has spare time before.
+ * Moves the camera from one side's base to another's, and returns how many pictures the next frame has to make. With
+ * `hasTime`, the page has spare time before the move and can make pictures in advance.
  */
 function jump(hasTime: boolean): Promise<number> {
   return game.page.evaluate(async (idle) => {

@@ -86,7 +86,7 @@ test('a saved map keeps its land, and new starts get a dry base with oil, too', 
   }
 });
 
-/** Only at the players' homes may water have become land. */
+/** Water may have become land only at the players' homes. */
 function assertSameShores(tiles: Uint8Array, saved: Uint8Array, size: number, label: string): void {
   const homes = starts();
   const isAtHome = (tile: number) =>

@@ -148,7 +148,7 @@ test('a search that runs out of steps leads to the most promising place so far',
 });
 
 test('when a search runs out of steps, the whole map is searched once for all units that go there', () => {
-  // Walls right across the map, with a gap at the left and the right end in turn.
+  // Walls cross the map. Their gaps are at the left and at the right end in turn.
   layMap(Array.from({ length: SIZE }, (_, ty) => (ty % 6 ? '' : `${ty % 12 ? '.' : '#'}${'#'.repeat(SIZE - 2)}`)));
   const [sx, sy, gx, gy] = [50, 93, 50, 3];
   assert.ok(astar(sx, sy, gx, gy, 'land', 'player').partial);

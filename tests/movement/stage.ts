@@ -32,7 +32,7 @@ export function run(seconds: number, done: () => boolean = () => false): number 
   return steps * DT;
 }
 
-/** Fills columns of the map. This makes a new array, since the game keeps what it knows about a map for each array. */
+/** Fills columns of the map. The tiles go into a new array, so that the game notices the change. */
 export function lay(kind: TileKind, fromTx: number, toTx: number): void {
   ground.tileMap = ground.tileMap!.map((old, i) => {
     const tx = i % ground.MAP_W;

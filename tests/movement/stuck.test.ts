@@ -10,7 +10,7 @@ import { DT, drive, dryLand, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
-/** Seconds until a unit that moves `step` px to or fro in each frame counts as stuck. */
+/** Seconds until a unit that only moves to and fro, by `step` px a frame, counts as stuck. */
 function patienceOf(unit: Unit, step: number): number {
   drive(unit, unit.x + 1000, unit.y);
   unit.facingAngle = 0;

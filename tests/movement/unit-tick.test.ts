@@ -36,7 +36,7 @@ function send(unit: Unit, ...points: [number, number][]): void {
   unit.pathIdx = 0;
 }
 
-/** Floods columns of the map. This makes a new array, since the game keeps what it knows about a map for each array. */
+/** Floods columns of the map. The tiles go into a new array, so that the game notices the change. */
 function water(tx0: number, tx1: number): void {
   ground.tileMap = ground.tileMap!.map((kind, i) => {
     const tx = i % ground.MAP_W;

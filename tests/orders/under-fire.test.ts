@@ -34,7 +34,7 @@ for (const [way, corners] of [
   // The first waypoint is so near that the Scouts crowd there.
   ['through a waypoint', [34, 6]],
 ] as const) {
-  test(`most of six Scouts survive when they retreat from twelve Tanks ${way}`, () => {
+  test(`six Scouts retreat ${way} from twelve Tanks, and most of them survive`, () => {
     meadow();
     const tanks = column(12, 'TANK', 40, 20, 'enemy');
     const scouts = column(6, 'SCOUT', 36, 23, 'player');

@@ -15,7 +15,7 @@ beforeEach(() => {
   hooks.playUI = (tone) => heard.push(tone);
 });
 
-/** What the player sees and hears when a hit leaves the building with this `share` of its hit points. */
+/** What the player sees and hears when a building is hit and keeps this `share` of its hit points. */
 function hit(
   at: number,
   building: ReturnType<typeof makeBuilding>,

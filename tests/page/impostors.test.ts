@@ -210,7 +210,7 @@ test('a building’s new picture replaces only pictures of buildings, the longes
   const airfield = makeBuilding('AIRFIELD', 40, 40, 'player');
   const take = (e: Entity, key: string) => lodTouch(lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
   take(soldier, 'soldier');
-  // 64 MB hold 179 pictures of an airfield.
+  // The cache's 64 MB hold 179 pictures of an airfield.
   for (let i = 0; i < 179; i++) take(airfield, `airfield ${i}`);
   lodTouch(cachedPicture('airfield 0')!, 'airfield 0');
   take(airfield, 'one more');

@@ -83,7 +83,7 @@ test('when the memory for pictures is full, the longest unused ones are dropped,
   assert.equal(taken, before + 1);
 });
 
-test('when memory is too short for a picture, the model is drawn instead', (t) => {
+test('when there is too little memory for a picture, the model is drawn instead', (t) => {
   standInPage(t, () => {
     throw new RangeError('Out of memory');
   });

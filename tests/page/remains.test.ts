@@ -13,7 +13,7 @@ type Canvas = { width: number; height: number };
 const canvases: Canvas[] = [];
 /** Pictures of remains that the latest frame copied pixel by pixel. */
 let copied: Canvas[] = [];
-/** The view's offset from whole pixels. */
+/** The view's offset from whole pixels, in px. */
 let shake = 0;
 
 /** A canvas context that accepts every call. Pictures drawn without scaling are noted in `copied`. */

@@ -56,7 +56,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
 ];
 
 for (const { what, circles, arcs, fillet } of CASES) {
-  test(`the outline has the right arcs and no gaps: ${what}`, () => {
+  test(`the merged outline has the right arcs and no gaps: ${what}`, () => {
     const loops = mergedRingPath(circles, ringFillet)!;
     assert.deepEqual(
       loops.map((loop) => loop.length).sort((a, b) => b - a),

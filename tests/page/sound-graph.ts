@@ -44,7 +44,7 @@ export function endSounds(): void {
   for (const source of playing.splice(0)) source.onended?.();
 }
 
-/** Gives the game a fake sound graph, since Node has none. The test sets its clock in the returned object. */
+/** Gives the game a fake sound graph, since Node has none. Tests set its clock through the returned object. */
 export function fakeSoundGraph(): { currentTime: number } {
   const names = ['GainNode', 'BiquadFilterNode', 'StereoPannerNode', 'OscillatorNode', 'AudioBufferSourceNode'];
   for (const name of names) Object.assign(globalThis, { [name]: FakeNode });

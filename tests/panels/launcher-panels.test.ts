@@ -62,7 +62,7 @@ test('the buttons show the number of launchers, and how long it takes until the 
   }
 });
 
-/** Whether an element for `selector` shows the text within 30 frames. Seconds would be too few on a busy machine. */
+/** Whether an element for `selector` shows the text within 30 frames, however slow the machine is. */
 const isSoonSeen = (selector: string, text: string) =>
   game.page.evaluate(
     async ([selector, text]) => {

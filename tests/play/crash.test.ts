@@ -25,7 +25,7 @@ test('an error in the match shows a report, and DISMISS continues the match', as
     assert.match(report!, /\[ERROR\].*<i>the trap is sprung<\/i>.*FPS:\d+.*Player: \d+ units/s);
     const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('drovane_crashlog')!).length);
     assert.equal(stored, round + 1, 'each crash must be stored');
-    // If the same crash follows at once, it is shown again, or the player would only see a frozen picture.
+    // If the same crash follows at once, it must be shown again. Otherwise the player would only see a frozen picture.
     if (round === 0) await page.click('text=DISMISS');
   }
   await page.evaluate(() => void drovane.field.entities.pop());

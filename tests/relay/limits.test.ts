@@ -145,7 +145,7 @@ test('a client may chat only a little at once, and more after a while', () => {
   assert.equal(events.filter((line) => line.includes('over the chat rate')).length, 1);
 });
 
-test('a client that never reads is cut off, and a relay short of memory cuts off a client of the address with most unsent data', () => {
+test('a client that never reads is cut off, and when memory runs low, so is one at the address with the most unsent data', () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests } = openLobby(2);
   guests[0].waiting = 33 * MB;

@@ -39,7 +39,7 @@ function furnish(): void {
   const scud = unit('SCUD', 1300);
   scud.deployed = true;
   Object.assign(unit('SUBMARINE', COAST * TILE + 300, 'enemy'), { subSurfaced: false });
-  // Almost touching the wall.
+  // This tank almost touches the wall.
   unit('TANK', 20 * TILE - 0.01);
   sbBuild('WALL', 20, 53, 'player', 1);
   board(passenger, sbBuild('BUNKER', 30, 30, 'player', 1));

@@ -18,7 +18,7 @@ function battery(type: UnitType, eastTiles = 0, fields: Partial<Unit> = {}, side
   return Object.assign(makeUnit(type, HERE + eastTiles * TILE, HERE, side), { deployed: true }, fields);
 }
 
-/** A missile that stays in the air `tiles` south of the middle, at which it is aimed. */
+/** A missile that hangs in the air `tiles` tiles south of the middle and is aimed at the middle. */
 function threat(tiles: number, fields: Partial<Missile> = {}): Missile {
   const at = { x: HERE, y: HERE + tiles * TILE, tx: HERE, ty: HERE };
   const m = makeMissile({ ...at, ...HANGING, side: 'enemy', damage: 100, aoe: 40, scudMissile: true, ...fields });
@@ -61,7 +61,7 @@ test('linked Sentinels fire once at each missile, and the one with the most inte
   );
   assert.deepEqual(line.map(interceptorNetworkText), Array(3).fill('Network: LINKED (3 launchers)'));
 
-  // Without the one in the middle the others are out of each other's reach.
+  // Without the middle Sentinel, the other two are too far apart to be linked.
   line[1].deployed = false;
   wait(STEP);
   assert.equal(interceptorNetworkText(line[0]), 'Network: STANDALONE');

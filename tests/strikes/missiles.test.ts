@@ -32,7 +32,7 @@ function launch(fields: Partial<Missile>, east = 500): Missile {
 
 const UPRIGHT = { angle: -Math.PI / 2, speed: 40 };
 
-/** Each kind's fields at launch, the type of its target, and, if it follows the target, the field with the target's id. */
+/** Each kind's fields at launch, its target's type and, if it follows the target, the field with the target's id. */
 const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?: keyof Missile }> = {
   silo: { fields: { siloMissile: true, phase: 'rising', targetAngle: 0 }, prey: 'TANK' },
   tactical: { fields: { ...UPRIGHT, tacticalMissile: true, risingLaunch: true, cruiseAccel: 500 }, prey: 'TANK' },

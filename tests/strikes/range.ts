@@ -28,7 +28,7 @@ export function dummy(type: UnitType, side: SideKey, east: number, south = 0): U
 /** Keeps a missile where it is launched. */
 export const HANGING: Partial<Missile> = { risingLaunch: true, phase: 'rising', riseDur: 1e6, riseSpeed: 1e-9 };
 
-/** Steps only missiles, shells and fallout. */
+/** Lets time pass, but only for missiles, shells and fallout. */
 export function wait(seconds: number, everyStep?: () => void, step = STEP): void {
   for (let left = Math.round(seconds / step); left > 0; left--) {
     prepareFrame(step, step);

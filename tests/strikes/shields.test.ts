@@ -18,7 +18,7 @@ function shield(fields: Partial<Building> = {}, south = 0): Building {
   return Object.assign(building, { powered: true }, fields);
 }
 
-/** A missile that stays in the air `tiles` to the east. */
+/** A missile that hangs in the air `tiles` tiles east of the middle. */
 function threat(tiles: number, fields: Partial<Missile> = { scudMissile: true }, side: SideKey = 'enemy'): Missile {
   const at = { x: HERE + tiles * TILE, y: HERE, tx: HERE, ty: HERE };
   const m = makeMissile({ ...at, ...HANGING, side, damage: 100, aoe: 40, ...fields });
