@@ -18,7 +18,7 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
 
 /**
  * Inside these folders, each file or subfolder may import from its own row and from the rows above it. What isn't
- * listed counts as the last row.
+ * listed forms one more row at the end.
  */
 const ORDERS: Record<string, string[][]> = {
   'src/match/': [

@@ -93,7 +93,7 @@ function playMatch(options: SkirmishOptions, maxSteps: number) {
   };
 }
 
-/** Goes to stderr, since a program may be reading the result from stdout. */
+/** Prints the progress to stderr, since a program may be reading the result from stdout. */
 function showProgress(): void {
   const minute = Math.round(clock.gameTime / 60);
   const strengths = getActiveSlots().map(({ side }) => {

@@ -53,7 +53,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
   await once(server, 'listening').catch((error) => {
     throw new Error(describeBindError(error, port));
   });
-  // Messages aren't compressed: compressing a frame for each of seven guests would take the time of ten other rooms.
+  // Messages aren't compressed: compressing a frame for seven guests would take as long as serving ten more rooms.
   const sockets = new WebSocketServer({ server, maxPayload: MAX_FRAME_BYTES, maxFragments: MAX_FRAGMENTS });
   sockets.on('connection', relay.handleConnection);
   sockets.once('connection', (_, { headers }) => {

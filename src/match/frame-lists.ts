@@ -20,8 +20,8 @@ const SWEEP_EVERY = 3;
 const SWEEP_AGE = 5;
 
 /**
- * Goes through all entities once: refills this frame's lists, notes each entity's alliance and moves dead entities for
- * `dt` seconds.
+ * Goes through all entities once: refills this frame's lists, notes each entity's alliance, and moves the bodies and
+ * wrecks of the dead for `dt` seconds.
  */
 export function refillFrameLists(dt: number): void {
   emptyLists();
@@ -167,7 +167,7 @@ function listUnit(unit: Unit, own: Ranks): void {
 
 // ---------------------------------------------------------------- the view
 
-/** Finds the units in view again: in a paused match the camera moves, but the lists aren't refilled. */
+/** Lists the units in view anew. In a paused match the camera moves, but the frame's lists aren't refilled. */
 export function recullVisibleUnits(): void {
   emptyVisible();
   recull(frame.frameSeaUnits, frame.visibleSeaUnits);

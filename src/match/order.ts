@@ -143,7 +143,7 @@ export type Order<A extends Action = Action> = { [K in A]: { action: K } & Order
 // ---------------------------------------------------------------- what becomes of it
 
 export interface Answer {
-  /** The ids of the units and buildings that obey, without a building that was just bought. */
+  /** The ids of the units and buildings that obey. A building that was just bought isn't among them. */
   taken: readonly number[];
   /** Why the order was refused or, when only some obeyed, the first refusal. */
   refusal: Refusal | null;

@@ -25,7 +25,7 @@ export interface LobbySettings {
   victoryCondition: VictoryCondition;
   mapSize: MapSize;
   mapMode: MapModeKey;
-  /** `mapMode` decides this and the next two. */
+  /** `mapMode` decides `moreOcean`, `islandMaps` and `noRivers`. */
   moreOcean: boolean;
   islandMaps: boolean;
   noRivers: boolean;
@@ -100,7 +100,7 @@ interface PeerMessages {
   PING: { wx: number; wy: number };
 }
 
-/** The most ids that a list in an order may hold. An order to more units is sent in parts. */
+/** The most ids that a list in an order may hold. An order to more units is sent in several messages. */
 export const MAX_CMD_UNITS = 400;
 
 /** What a guest asks the host for, apart from orders. */

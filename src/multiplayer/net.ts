@@ -25,7 +25,7 @@ import type { CoPresence, LoadWait, OwnOrder, SavedSeat, StartUndo } from './rec
  * it then does nothing.
  */
 
-/** The relay that the desktop version of the game runs on this machine. */
+/** The address of the relay that the desktop version of the game starts on this machine. */
 export const OWN_RELAY = 'ws://127.0.0.1:8080';
 
 /** The connection, and whatever else must last as long as the page. */
@@ -129,7 +129,7 @@ export const lobby = newLobby();
 /** The state before the host presses START GAME. */
 export const newStart = () => ({
   mpStartUndo: null as StartUndo | null,
-  /** The names of guests that left after START GAME was pressed, but before the relay's answer, by side. */
+  /** By side, the names of the guests that left after START GAME was pressed, but before the relay answered. */
   mpStartGone: new Map<SideKey, string>(),
   /** While the match loads: the names of lost players, by side, and whether this machine's connection was lost. */
   mpLoadDrops: new Map<SideKey, string>(),
@@ -152,7 +152,10 @@ export const shared = perMatch(() => ({
   mpHostDropPaused: false,
   /** The sides of missing players, each with the game time until which it is held for its player. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
-  /** The partner of a shared seat, the next order to show them, the last message and when it was sent. */
+  /**
+   * What is known of the partner in a shared seat, this player's order that the partner hasn't been told of yet, the
+   * last message to the partner, and when it was sent.
+   */
   coPres: null as CoPresence | null,
   coPresPend: null as OwnOrder | null,
   coPresLast: '',

@@ -7,7 +7,7 @@ import { mpKeepAlive } from './session/lag';
 import { mpSaveExplored, mpTouchSavedSeat } from './session/saved-seat';
 import { mpExpireDisconnectGrace } from './session/takeover';
 
-/** Checks that run again and again, even outside a match, each with its period in ms. */
+/** Functions that are called again and again, even outside a match, each with its period in ms. */
 const ROUNDS: readonly [period: number, run: () => void][] = [
   [50, mpSweepBatches],
   [100, mpDrainCmdQueue],

@@ -93,7 +93,7 @@ function advance(seconds: number): boolean {
   return goesOn;
 }
 
-/** Far more frames than the page needs for anything that it does by itself. */
+/** After this many frames, `until` gives up. The page needs far fewer for anything that it does by itself. */
 const MOST_FRAMES = 1000;
 
 /** Waits, frame by frame, until `isSo` returns true; throws after `MOST_FRAMES`. */

@@ -53,7 +53,7 @@ export function isLocalAddress(address: string): boolean {
     (first === 172 && second >= 16 && second <= 31) ||
     (first === 192 && second === 168) ||
     (first === 169 && second === 254) ||
-    // Addresses that the customers of an internet provider share. Some VPNs use them, too.
+    // Private addresses that internet providers give their customers. Some VPNs use them, too.
     (first === 100 && second >= 64 && second <= 127)
   );
 }

@@ -6,7 +6,7 @@ import { asText, type Connection, describe, isHost, type Relay, type Room, roomO
 
 type ChatLine = Extract<FromRelay, { type: 'CHAT' }>;
 
-/** A line of chat to everyone, or to the sender's team. */
+/** Passes on a line of chat to everyone, or only to the sender's team. */
 export function chat(relay: Relay, sender: Connection, message: RelayMessage): void {
   const room = roomOf(relay, sender);
   if (!room || !admitChat(relay, sender)) return;

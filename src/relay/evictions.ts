@@ -23,7 +23,9 @@ export function closeLobby(relay: Relay, room: Room, reason: string): void {
   for (const player of emptyRoom(relay, room, reason)) evictSocket(relay, player, { type: 'ROOM_CLOSED', reason });
 }
 
-/** Ends a match whose host won't come back. To the guests, it looks as if the host's own relay had stopped. */
+/**
+ * Ends a match whose host won't come back. The guests are told the same as when a relay on the host's machine stops.
+ */
 export function endMatch(relay: Relay, room: Room): void {
   for (const player of emptyRoom(relay, room, 'the host has left the match')) {
     player.isEvicted = true;

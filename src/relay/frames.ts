@@ -1,7 +1,7 @@
 import { decodeText } from './platform';
 import { FRAME, MUST_DELIVER } from './protocol';
 
-/** A shorter frame can't hold anything. */
+/** No valid frame is shorter. */
 const MIN_FRAME_BYTES = 13;
 const EVERY_SEAT = 255;
 

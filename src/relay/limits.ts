@@ -15,7 +15,7 @@ import { later } from './platform';
 import { CLOSE_CODES, GUEST_MAX_FRAME_BYTES, HOST_MAX_TEXT_BYTES, MAX_PLAYERS } from './protocol';
 import { type Address, type Connection, describe, isHost, log, type Relay } from './state';
 
-/** The limits that a relay's operator may change. The limits for an address apply only to public addresses. */
+/** The limits that a relay's operator may change. Those that end in `PerIp` apply only to public addresses. */
 export const DEFAULT_LIMITS = {
   /** A connection that enters no room is closed after this long. */
   unjoinedIdleMs: 600_000,
@@ -35,8 +35,7 @@ const MSG_RATE_LIMIT = 120;
 const HOST_MSG_RATE_LIMIT = MSG_RATE_LIMIT * MAX_PLAYERS;
 /**
  * Messages over the rate limit are only dropped, since a connection that was stalled delivers many at once. A client
- * that sends this many times the limit is cut off. For that, pings count as well, since the socket answers them by
- * itself.
+ * that sends this many times the limit is cut off. Pings count toward this, too, since the socket answers each of them.
  */
 const FLOOD_FACTOR = 10;
 const INTAKE_READ_MS = 1000;
@@ -55,7 +54,7 @@ export const GUEST_BYTES: ByteRule = {
   burst: 2 ** 20,
   abuse: 4 * 2 ** 20,
 };
-/** Enough for several of the largest texts that a game sends, the statistics at the end of a match. */
+/** The largest text that a host sends is the statistics at the end of a match. These limits allow several of them. */
 export const HOST_TEXT_BYTES: ByteRule = {
   largest: HOST_MAX_TEXT_BYTES,
   perSecond: 2 ** 20,
@@ -106,7 +105,7 @@ export function admitText(relay: Relay, connection: Connection, text: Uint8Array
 }
 
 /**
- * Frames are never refused. If a host sends too many, the relay reads them more slowly, so that other clients needn't
+ * If a host sends too many bytes in frames, this stops reading from the host for a while, so that other clients needn't
  * wait.
  */
 export function paceFrames({ socket, hostFrameBytes }: Connection, bytes: number): void {

@@ -36,7 +36,7 @@ import {
 
 /** The length of a room's code for clients that don't ask for six characters. */
 const LEGACY_ROOM_CODE_LENGTH = 4;
-/** Without letters and digits that look alike. */
+/** Letters and digits that are easy to tell apart. */
 const ROOM_CODE_CHARS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const SEAT_TOKEN_BYTES = 24;
 /** How long a started room waits for somebody to come back. */

@@ -28,7 +28,7 @@ const HANDLERS = new Map<unknown, Handler>([
   ['PRESENCE', presence],
 ]);
 
-/** Handles every message of a client. What isn't allowed is dropped without an answer. */
+/** Handles every message of a client. A message that exceeds the client's limits is dropped without an answer. */
 export function route(relay: Relay, sender: Connection, data: Uint8Array, isBinary: boolean): void {
   const now = Date.now();
   if (sender.isAbusive || !admitMessage(relay, sender, data.length, now) || sender.isEvicted) return;

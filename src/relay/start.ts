@@ -106,7 +106,7 @@ function formTeams(room: Room, rows: Row[]): void {
   }
 }
 
-/** Reads a number, also from a text. Anything else gives 0, which is neither a lobby id nor a team. */
+/** Reads a number, which may be written as text. Anything else gives 0, which is neither a lobby id nor a team. */
 function asNumber(value: unknown): number {
   return typeof value === 'number' || typeof value === 'string' ? Number(value) : 0;
 }

@@ -130,9 +130,9 @@ export interface Connection {
   lobbyStatus: Bucket;
   presence: Bucket;
   complaints: Bucket;
-  /** A dropped chat line has been logged. */
+  /** The last chat line was dropped for coming too fast. Only the first of several in a row is logged. */
   chatsTooMuch: boolean;
-  /** The bytes that had arrived when the last message was complete. */
+  /** How many bytes had arrived when the last message was complete. */
   bytesAtLastMessage: number;
   bytesRead: () => number;
 }

@@ -13,7 +13,7 @@ const WINDOWS_PROGRAMS = [
 ];
 const WINDOWS_FOLDERS = ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA'];
 
-/** The player's Chromium, Chrome or Edge; DROVANE_BROWSER names another one. */
+/** The player's Chromium, Chrome or Edge, unless the variable DROVANE_BROWSER names another browser. */
 export function findBrowser(): string | null {
   const chosen = process.env.DROVANE_BROWSER;
   return [...(chosen ? [chosen] : []), ...usualPlaces()].find((path) => existsSync(path)) ?? null;

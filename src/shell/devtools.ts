@@ -22,13 +22,13 @@ export interface Browser {
   /** Settles when the browser is gone, for whatever reason. */
   exited: Promise<void>;
   isGone: () => boolean;
-  /** Settles when all output has ended, also that of processes that the browser has left running. */
+  /** Settles when all output has ended, including the output of processes that the browser has left running. */
   silent: Promise<void>;
   /** The last lines of the browser's output and of its errors. */
   lastWords: () => [output: string, errors: string];
 }
 
-/** Two, since a browser first says what is missing and then that it can't go on. */
+/** How many lines are kept: a browser first says what is missing, and then that it can't go on. */
 const LAST_LINES = 2;
 /** The process, time, level and source in front of a browser's message, which tell a player nothing. */
 const LOG_PREFIX = /^\[(\d+):[^\]]*\]\s*/;

@@ -13,7 +13,10 @@ export function createHttpServer(answer: RequestListener): Server {
   });
 }
 
-/** Also closes idle connections, which would keep the process alive. `closeSockets` closes the players' WebSockets. */
+/**
+ * Stops a server and closes its HTTP connections, which would keep the process alive. `closeSockets` closes the
+ * players' WebSockets.
+ */
 export function closeHttpServer(server: Server): void {
   server.close();
   server.closeAllConnections();

@@ -3,14 +3,14 @@ import { networkInterfaces } from 'node:os';
 /** Ranks of addresses, by the networks that use them: the higher, the more likely guests can reach the address. */
 const HOME_NETWORK = 40;
 const COMPANY_NETWORK = 30;
-/** Containers and virtual machines often have such addresses, too. */
+/** A small local network, or one of containers and virtual machines. */
 const SMALL_NETWORK = 20;
 const PUBLIC = 10;
-/** Addresses that the customers of an internet provider share. Some VPNs use them, too. */
+/** Private addresses that internet providers give their customers. Some VPNs use them, too. */
 const SHARED = 5;
 /** The machine has chosen this address itself, since no network gave it one. */
 const LINK_LOCAL = 0;
-/** Puts every virtual adapter behind every real one. */
+/** Added to the rank of a virtual adapter's address, so that it comes after those of all real adapters. */
 const VIRTUAL = -100;
 
 const VIRTUAL_ADAPTER = new RegExp(

@@ -74,7 +74,7 @@ test('the beam of a Deathray burns friend and foe around its target, but nothing
   assert.ok(lost(factory) > 280, `${lost(factory)}`);
 });
 
-test('a Destroyer fires its rounds one after the other, each barrage of one kind', () => {
+test('a Destroyer fires the missiles of a barrage one after the other, and all are of the same kind', () => {
   openField(() => T_WATER);
   const boat = standIn('SUBMARINE', 'enemy', 5);
   boat.subSurfaced = false;
@@ -91,7 +91,7 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
     ],
   );
 
-  // The next round falls where the target sank, not around the Destroyer.
+  // The next missile falls where the target sank, not around the Destroyer.
   field.missiles.length = 0;
   fight(3.6);
   assert.equal(field.missiles.length, 1);
@@ -155,7 +155,7 @@ test('a unit that can deploy fires only when it is deployed', () => {
   assert.equal(field.shells.length, 1);
 });
 
-test('a strike keeps its target until that is dead, then takes the target nearest to its last aim', () => {
+test('a strike keeps its target until the target is dead, then takes the one nearest to its last aim', () => {
   const zeus = standIn('ZEUS_SUB', 'player', 0);
   const near = standIn('TANK', 'enemy', 3);
   const contact = standIn('TANK', 'enemy', 10);

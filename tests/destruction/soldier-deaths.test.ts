@@ -43,7 +43,7 @@ test('a killed soldier leaves a body or its pieces, and blood', () => {
     const thrown = countEffects('gore');
     for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
     assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
-    // A second death leaves nothing of the first one.
+    // If the same soldier dies again, nothing of the first death is left.
     spawnDeathEffects(soldier, makeDeathContext('bullet'), 1);
     assert.deepEqual(
       [soldier.death!.corpseState, soldier.death!.corpseLost, soldier.death!.corpseVX],

@@ -61,7 +61,7 @@ test('a saved map keeps its land, and new starts get a dry base with oil, too', 
         [duel, teams],
         [teams, duel],
       ]) {
-        const label = `${mode} ${size}, saved by ${saved.positions.length} for ${played.positions.length}`;
+        const label = `${mode} ${size}, saved for ${saved.positions.length}, played by ${played.positions.length}`;
         seatPlayers(mode, size, saved.positions, saved.teams);
         const before = [mapOf(1), starts()] as const;
         const { map } = decodeDrovanemap(encodeMapToDrovanemap());

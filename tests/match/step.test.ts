@@ -11,7 +11,7 @@ function play(seconds: number): void {
   for (let i = 0; i < Math.round(seconds * 60) && stepHeadlessMatch(); i++);
 }
 
-/** A match with an empty field. */
+/** Starts a match with an empty field. */
 function startEmpty(): void {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, 'normal'] });
   match.sandboxMode = true;

@@ -250,7 +250,7 @@ test('a frame starts no path search that might exceed the steps it has left', ()
   assert.equal(served, 4);
   processPathQueue();
   assert.equal(served, 6);
-  // A near goal gets a second search, after which the frame starts no more.
+  // A near goal gets a second search. After that, the frame starts no search for the other unit.
   for (let i = 0; i < 2; i++) queuePath(unitAt(50 + i, 70), 50, 30, 'land', 1, count);
   processPathQueue();
   assert.equal(served, 7);

@@ -11,7 +11,7 @@ import { emptyWorld } from '../world/fixture';
 
 export const DT = 1 / 60;
 
-/** An empty meadow on which units can move and leave marks. */
+/** Starts afresh on an empty meadow, always with the same seed. */
 export function newStage(seats?: { [side: string]: Partial<Slot> }): void {
   emptyWorld(seats);
   seedChance(7);

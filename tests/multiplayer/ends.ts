@@ -27,7 +27,7 @@ export interface Ends {
   line: Line;
   /** Advances both clocks. */
   wait(ms: number): void;
-  /** As `wait`, while the host's match runs and the guest follows it. */
+  /** Advances both clocks, runs the host's match and lets the guest follow it. */
   play(ms: number): void;
 }
 

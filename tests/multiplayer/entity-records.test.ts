@@ -93,7 +93,7 @@ function play(seconds: number): void {
 test('the records that a guest reads during a battle match the units on the host', () => {
   const deaths = new Set<string | undefined>();
   const hasSeenAll = () => ['spin', 'sink', 'explosion'].every((kind) => deaths.has(kind));
-  // How an aircraft comes down is chance, so one battle may not show everything.
+  // How an aircraft comes down is random, so one battle may not show everything.
   for (let second = 0; second < 20 || (second < 200 && !hasSeenAll()); second++) {
     if (second % 20 === 0) {
       startMatch(5 + second);

@@ -53,7 +53,7 @@ function apply(entities: SentRecord[], rest: Partial<SentSnapshot> = {}): void {
   mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, entities, keep: [], ...rest });
 }
 
-test('a guest takes over oil, speed and fallout from the host, and learns when its team is eliminated', () => {
+test('a guest gets oil, speed and fallout from the host, and learns when its team is eliminated', () => {
   page.setGameSpeed = (speed) => {
     clock.timeScale = speed;
   };
@@ -235,7 +235,7 @@ test('a guest removes a unit after three full snapshots without it, or at once a
   assert.equal(requests, 1);
 });
 
-test('a guest takes over the host’s ground, and repaints the terrain only if it differs', () => {
+test('a guest gets the host’s ground, and repaints the terrain only if the ground differs', () => {
   let paintings = 0;
   page.bakeTerrain = () => paintings++;
   // The meadow has no oil at sea.

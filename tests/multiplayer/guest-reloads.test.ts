@@ -35,7 +35,7 @@ const ARMED: [UnitType | BuildingType, ShotKind, aim?: Partial<AttackEvent>][] =
   ['SPIDER_ARTILLERY', 'SPIDER_ARTILLERY'],
 ];
 
-test('a weapon that a guest sees firing reloads as long as at the host', () => {
+test('a weapon that a guest sees firing takes as long to reload as on the host', () => {
   for (const [type, t, aim] of ARMED) {
     const firer = make(type);
     const reload = 1 / getAttackRate(firer);

@@ -117,7 +117,7 @@ function idsIn(frame: Uint8Array): number[] {
   return [...ids, ...Array.from(texts, ([text]) => Number(text))].filter((id) => id < field.nextEntityId);
 }
 
-/** The record of an entity that the guest has, as far as the host knows. */
+/** The record that the guest has of an entity, as far as the host knows. */
 function believed(seat: SeatKey, id: number): unknown {
   return hosting.mpSeatKnown.get(seat)!.held.get(id);
 }

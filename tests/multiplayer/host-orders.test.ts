@@ -48,7 +48,7 @@ function world(): string {
 // ---------------------------------------------------------------- every kind
 
 const NONSENSE = [undefined, null, '', 'x', 'constructor', {}, [], [null], ['x'], [{}], [['MEDIC']], -1, 1e300];
-/** Orders in which a value of `NONSENSE` is valid: it means the nearest place in a queue, any base or all the oil. */
+/** Orders in which a value of `NONSENSE` is valid: without a `baseId`, for example, a jet may land at any base. */
 const GOOD = [
   'CANCEL_TRAIN idx -1',
   'CANCEL_TRAIN idx 1e+300',

@@ -108,7 +108,7 @@ test('a co-pilot keeps the role until he leaves, and plays on the partner’s te
   assert.deepEqual([first.coOf, host.team, first.team], [null, 0, 0]);
 });
 
-test('a guest takes over the host’s settings, but ignores impossible ones', () => {
+test('a guest uses the host’s settings, but ignores impossible ones', () => {
   const starts = [{ x: 14, y: 150, position: 4, team: 2 }];
   const recipe: MapRecipe = { seed: 7, mapMode: 'islands', oilRich: true, starts };
   const map = { name: 'Two Fords', width: 320, height: 320, tileData: new Uint8Array(320 * 320).fill(1), recipe };

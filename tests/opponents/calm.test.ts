@@ -89,7 +89,7 @@ test('a calm side remembers who hurt it at home, and with what', () => {
   }
 });
 
-test("a calm side may answer a silo's missile with a warhead for longer than with missiles", () => {
+test("a calm side hit by a silo's missile may answer with missiles for a while, and with a warhead for longer", () => {
   tick();
   aiCalmNoteStrike(SIDE, FOE, 'nuke', home.x, home.y);
   aiCalmNoteStrike(SIDE, 'player2', 'missile', home.x, home.y);

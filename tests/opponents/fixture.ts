@@ -46,7 +46,7 @@ export function foeOf(t: Turn, type: BuildingType, tx: number, ty: number): Buil
   return building;
 }
 
-/** A channel of sea from one column up to another, over the whole height of the map. */
+/** Floods the columns from `fromTx` up to `toTx`, which itself stays dry. */
 export function flood(fromTx: number, toTx: number): void {
   const { tileMap, MAP_W, MAP_H } = ground;
   for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + fromTx, ty * MAP_W + toTx);

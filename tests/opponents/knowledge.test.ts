@@ -97,7 +97,7 @@ test('a strike reveals its launcher, but not that of an ally', () => {
   assert.deepEqual(aiKnownEnemyBuildings(t, []), [silo]);
 });
 
-test("a side fires blindly at a rival's start only when it has a reason to", () => {
+test("a side fires blindly at a rival's start position only when it has a reason to", () => {
   const cases: [string, Partial<Military & Calm>, number, boolean, boolean][] = [
     ['nothing happened', {}, 100, false, false],
     ['hit lately', { baseHitBy: 'player', baseHitAt: 50 }, 109, true, false],
@@ -139,7 +139,7 @@ test('a side thinks that an unseen army is as large as its own; this estimate fa
   );
 });
 
-test('old sightings of buildings count half; a well-informed opponent knows missiles and shields through fog', () => {
+test('old sightings of buildings count half; a well-informed opponent also counts unseen shields', () => {
   for (const column of [100, 110, 120]) makeBuilding('MISSILE_SHIELD', column, 100, 'player').powered = column > 100;
   const derrick = makeBuilding('OIL_DERRICK', 90, 100, 'player');
   refillFrameLists(0);

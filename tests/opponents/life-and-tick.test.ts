@@ -64,7 +64,7 @@ test('an opponent without a working derrick earns a little oil, but none if it p
   assert.equal(getOil(SIDE).toFixed(3), '2.000');
 });
 
-test('a wave gets ten of its orders in each frame, and orders for dead units count', () => {
+test('ten of a wave’s orders are given in each frame, counting those for dead units', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'newbie')!;
   t.military.waveId = 3;
@@ -89,7 +89,7 @@ test('a wave gets ten of its orders in each frame, and orders for dead units cou
   });
   assert.deepEqual(left, [15, 5, 0]);
   assert.deepEqual([soldiers[0].notes, soldiers[1].notes!.waveId, soldiers[24].notes!.waveId], [null, 3, 3]);
-  assert.equal(soldiers[1].notes!.flankTargetId, null, 'an old flank does not outlive the new order');
+  assert.equal(soldiers[1].notes!.flankTargetId, null, 'the new order clears the old flank target');
   assert.equal(soldiers[24].notes!.waveTargetId, target.id);
 });
 
@@ -105,7 +105,7 @@ test('an opponent stops when it has lost by the victory condition of the match',
   };
   assert.equal(playsOn(), false, 'the Command Center decides');
   match.victoryCondition = 'buildings';
-  assert.equal(playsOn(), true, 'any building will do');
+  assert.equal(playsOn(), true, 'any building is enough');
   sides.gameStats[SIDE].eliminatedAt = 1;
   assert.equal(playsOn(), false, 'the match has eliminated it');
 });

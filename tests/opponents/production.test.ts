@@ -111,7 +111,7 @@ test('oil platforms are built far from enemy warships and from rivals’ bases, 
   makeUnit('HELICOPTER', 40 * TILE, 21 * TILE, 'player');
   makeBuilding('BARRACKS', 77, 35, 'player');
   const oil = [[21, 32], [36, 21], [62, 35], [66, 21]] as const; // biome-ignore format: one row
-  // The barracks are less than 20 tiles from both deposits in the east, and no building of the side is nearer.
+  // The rival's barracks are less than 20 tiles from both deposits in the east, and nearer than the side's own base.
   assert.deepEqual(takes('sea', oil), ['36,21']);
   assert.deepEqual([t.economy.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
 });
@@ -192,7 +192,7 @@ test('turrets are placed toward the threat first, then on every side, and never 
   assert.ok(corner.every((spot) => spot && spot.x >= 3 && spot.y >= 3));
 });
 
-test('a defence goes up where the base needs it; a side without room stops searching for a while', () => {
+test('a turret is built where the base needs it; a side without room stops searching for a while', () => {
   reset('defensive');
   t.economy.threatBearing = 0;
   give(1000);

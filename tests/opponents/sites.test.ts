@@ -65,7 +65,7 @@ function standing(type: BuildingType): Building[] {
   return field.entities.filter((e): e is Building => e.isBuilding && !e.dead && e.type === type && e.side === SIDE);
 }
 
-test('every building goes up near home, on free ground and clear of its neighbours', () => {
+test('every building is placed near home, on free ground and clear of its neighbours', () => {
   const order: BuildingType[] = ['BARRACKS', 'POWER_PLANT', 'VEHICLE_FACTORY', 'GUN_TURRET'];
   for (const personality of ['normal', 'calm'] as const) {
     emptyWorld();
@@ -185,7 +185,7 @@ test('to expand to other islands, a side looks beside one of its buildings on ea
   assert.deepEqual(aiOutpostAnchors(own, 12, 12, bodyAt, null), [platform, far]);
 });
 
-test('ordered buildings go up one after the other, and their ground is kept free until then', () => {
+test('ordered buildings are placed one after the other, and their ground is kept free until then', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   setOil(SIDE, 1000);
   refillFrameLists(0);
@@ -236,7 +236,7 @@ test('a dock needs a large body of water beside it and below its door', () => {
   lay(T_WATER, 61, 31, 61, 31);
   // The last two values: whether the site is allowed on land maps, and on island maps, where docks need more water.
   const cases: [string, number, number, boolean, boolean][] = [
-    ['above the sea', 37, 10, true, true],
+    ['by the sea', 37, 10, true, true],
     ['inland', 20, 10, false, false],
     ['on a pond of 44 tiles', 77, 84, true, false],
     ['by the sea with a puddle below the door', 61, 28, false, false],

@@ -74,7 +74,7 @@ test('the running strategy stays until another is clearly better', () => {
   assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
 });
 
-test('an opponent always has a valid plan, since without one an army told to wait would leave', () => {
+test('an opponent always has a valid plan, since without one, an army that was told to wait would attack', () => {
   refillFrameLists(0);
   t.dt = 1 / 60;
   let gaps = 0;
@@ -98,7 +98,7 @@ test('a strategy that fails is rated lower for a while', () => {
   );
 });
 
-test('a strategy keeps its target for derricks, and sets a new one only after another strategy was chosen', () => {
+test('a strategy changes the number of derricks that it wants only after another strategy was chosen', () => {
   const wanted = () => plan()?.buildOverrides.OIL_DERRICK;
   const derricks = build('OIL_DERRICK', 3);
   assert.equal(wanted(), 8);

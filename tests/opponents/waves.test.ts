@@ -90,7 +90,7 @@ test('a building is left alone after three attacks without progress', () => {
     return [tired.lastIndexOf(true), aiTargetFatigue(tries, 1, 1119), aiTargetFatigue(tries, 1, 1120)];
   };
   assert.deepEqual(notes(0.95, 0.9, 0.85), [2, 0.35, 1]);
-  assert.deepEqual(notes(0.95, 0.85, 0.75), [2, 0.35, 1], 'progress counts from the try before');
+  assert.deepEqual(notes(0.95, 0.85, 0.75), [2, 0.35, 1], 'progress is measured since the previous attack');
   assert.deepEqual(notes(0.95, 0.8, 0.75), [-1, 1, 1]);
 });
 

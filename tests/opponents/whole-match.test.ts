@@ -86,7 +86,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
     'pulls back badly damaged units': (unit) => notesOn(unit).aiRetreating,
   };
   const seen = new Map(Object.keys(deeds).map((deed) => [deed, 0]));
-  /** The parts of the map that its spy drone has flown over. */
+  /** The parts of the map that the opponent's spy drone has flown over. */
   const scouted = new Set<string>();
   for (let step = 0; step < SECONDS * 60; step++) {
     // The enemy bases are repaired in every step, so that every weapon keeps its target.
@@ -126,7 +126,7 @@ function baseOf(side: SeatKey): Building {
   return base;
 }
 
-/** Puts up a building of the same side beside a Command Center. */
+/** Makes a building beside a Command Center, for the same side. */
 function build(type: BuildingType, { tx, ty, side }: Building): Building {
   const site = nearestFreeTile(tx, ty, 40, 'land', (x, y) => canPlaceBuildingForSide(type, x, y, side));
   assert.ok(site, `there is room for ${type}`);

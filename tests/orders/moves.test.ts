@@ -167,7 +167,7 @@ test('a unit visits waypoints queued with Shift in their order, and STOP cancels
   assert.ok(Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE, 'it rolls to a stop');
 });
 
-test('twenty tanks go round two corners in less than twice the time that two take', () => {
+test('twenty tanks go round two corners in less than twice the time that two tanks need', () => {
   const seconds = [2, 20].map((count) => {
     emptyWorld();
     // Tanks with successive ids stand far from each other, as after a battle.

@@ -224,10 +224,10 @@ test('a unit is drawn with the picture whose heading is nearest to its own', () 
     ['TANK', -0.1, 0],
     ['TANK', 6.2, 0],
     ['BASTION', 0.4, 1],
-    // Facing up and to the right.
+    // A deer has two pictures: 0 looks to the right, 1 to the left.
     ['DEER', -1.5, 0],
     ['DEER', 1.7, 1],
-    // Facing down and to the left, a soldier has the weapon in the other hand than facing down and to the right.
+    // A soldier has separate pictures for down left and down right, since the weapon isn't in the same hand.
     ['INFANTRY', 2, 2],
     ['INFANTRY', 1, 1],
   ] as const;

@@ -46,7 +46,7 @@ test('when many aircraft come into view at once, only a few pictures are made pe
     const before = taken.length;
     for (let i = 0; i < 96; i++) {
       const picture = pictureFor(bank, team, i * step - 9 * step, i % 3, frame);
-      assert.ok(picture, 'every aircraft has a picture, if only of another heading, from the first frame on');
+      assert.ok(picture, 'from the first frame on, every aircraft has a picture, even if it shows another heading');
     }
     assert.ok(taken.length - before <= 3, `${taken.length - before} in frame ${frame}`);
   }
@@ -106,7 +106,7 @@ test('a falling jet is drawn without the parts that it throws off', () => {
   }
 });
 
-test('after a shot, a fighter’s rail is drawn empty until the next missile slides on, each rail by itself', () => {
+test('each rail of a fighter is drawn empty after its own shot, until the next missile slides on', () => {
   const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
   const cases: [what: string, ammo: number | undefined, fired: Fields['f6Rail'], now: number, fills: number[]][] = [
     ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],

@@ -31,7 +31,7 @@ beforeEach(() => {
   lookFrom(1);
   endSounds();
   audio.audioMuted = false;
-  // A sound suppresses others of its kind for a moment. After 10 s, no sound of the last test does so any more.
+  // A sound suppresses others of its kind for a moment. After 10 s, the previous test's sounds no longer do so.
   clock.currentTime += 10;
 });
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { type OpenGame, openGame } from './page';
 
-/** A narrow window, in which the news at the right edge reaches far into the middle. */
+/** A narrow window, in which the toasts at the right edge reach far into the middle. */
 let game: OpenGame;
 before(async () => {
   game = await openGame({ width: 900, height: 600 });
@@ -61,7 +61,7 @@ test('a player’s chat line stays while computer players keep talking, and noth
     return { ...seen, atTheEnd: !goesOn && front?.id };
   });
   assert.deepEqual(rows, ['hold the bridge', 'remark 3', 'remark 4', 'remark 5']);
-  assert.ok(feedRight <= newsLeft, `the feed ends at ${feedRight}, the news begin at ${newsLeft}`);
+  assert.ok(feedRight <= newsLeft, `the feed ends at ${feedRight}, the toasts begin at ${newsLeft}`);
   assert.equal(atTheEnd, 'ai-chat');
   assert.deepEqual(game.errors, []);
 });

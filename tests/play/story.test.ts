@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { type OpenGame, openGame } from './page';
 
-/* A player's evening: set up a match, win it, read the figures, play again, and leave early. */
+/* A player's evening: set up a match, win it, read the statistics, play again, and leave early. */
 
 let game: OpenGame;
 before(async () => {
@@ -23,7 +23,7 @@ const raze = (spared: string) =>
 
 const matchRuns = () => game.page.waitForFunction(() => drovane.clock.gameRunning && !drovane.clock.gameOver);
 
-test('a player can set up a match, win it, read the figures, play again and leave', async () => {
+test('a player can set up a match, win it, read the statistics, play again and leave', async () => {
   const { page } = game;
   await page.fill('#lobby-name', '<b>Ada</b>');
   await page.click('.menu-entry.main');

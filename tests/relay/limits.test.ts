@@ -51,7 +51,7 @@ test('a client cannot escape its limits by connecting again', () => {
   neighbour.hangUp();
 });
 
-test('a client can guess only a few room codes, and all clients of one address together only some more', () => {
+test('a client can guess only a few room codes, and all clients of one address together not many more', () => {
   const { connect, openLobby } = openRelay();
   const { code } = openLobby(0);
   const guess = (client = connect(PUBLIC)) => {

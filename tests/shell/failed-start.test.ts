@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { compileShell, exit, launchGame } from './game-process';
 
-/** Scripts that stand in for a browser that fails, and what the player reads then. */
+/** Scripts that act as a failing browser, and what the player reads then. */
 const CASES: [script: string, words: RegExp][] = [
   [
     `echo "[$$:1:ERROR:place.cc:7] No screen" >&2; echo "[$$:2:ERROR:dbus/bus.cc:7] No bus" >&2

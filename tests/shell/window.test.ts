@@ -114,10 +114,10 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     const name = join(desktop.home, 'my map');
     const file = `${name}.drovanemap`;
     const asked = () => readFileSync(join(desktop.home, 'asked'), 'utf8').trim().split('\n');
-    // Longer than what a pipe holds, so that it travels in parts.
+    // The text is longer than a pipe's buffer, so it arrives in parts.
     const text = 'Höhe "7"\n'.repeat(20_000);
     const save = () => inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`);
-    // This player leaves out the file's ending, and accepts the name that the game then proposes.
+    // This player types the name without its extension, and accepts the full name that the game then proposes.
     answerDialogs(`echo "$@" >> "${desktop.home}/asked"
       case "$*" in *"${file}"*) echo "${file}";; *) echo "${name}";; esac`);
     assert.deepEqual(await save(), { success: true, filePath: file });

@@ -17,7 +17,7 @@ import { fog, frame } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 let scout: Unit;
-/** Pictures of buildings that were taken and are still kept. */
+/** How many pictures of buildings were taken and are still kept. */
 let pictures = 0;
 
 beforeEach(() => {

@@ -5,7 +5,7 @@ import { openingSlots, type Slot } from '../../src/match/world/seats';
 import { field, ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
 
-/** An empty meadow of 160 tiles with the opening seats; `seats` changes some of them. */
+/** An empty meadow of 160 × 160 tiles, with the seats of a newly opened game. `seats` changes some of them. */
 export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void {
   forgetLastMatch();
   match.gameSlots = openingSlots().map((slot) => ({ ...slot, ...seats[slot.side] }));

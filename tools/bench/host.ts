@@ -13,7 +13,7 @@ const FRAMES_PER_SECOND = 60;
 const WARM_UP_SECONDS = 5;
 const SECONDS = 30;
 
-/** What it costs a host to serve seven guests, without the match itself: a war of eight sides with 1,500 entities. */
+/** What it costs a host to serve seven guests in a war with 1,500 entities. The match itself isn't counted. */
 export async function benchHost(): Promise<Figures> {
   goToWar();
   hostMatch();

@@ -6,7 +6,7 @@ import type { Line, Score, Section, WrittenNote } from './read-score';
 const RUB_BEATS = 0.9;
 /** The largest interval that is always a step and no leap, in half tones. */
 const STEP = 2;
-/** The theme leaps by these half tones from its third note to its fourth. That is intended, whatever the chord. */
+/** The theme's leap from its third note to its fourth, in half tones. It is intended, whatever the chord. */
 const THEME_LEAPS = [5, 6];
 /** This many equal bars in a row are marked as monotonous. */
 const SAME_BARS = 4;

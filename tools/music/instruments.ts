@@ -7,7 +7,7 @@ interface Instrument {
   /** A preset of the soundfont, a synthesized voice or a machine that is struck. */
   sound: Preset | VoiceName | MachineName;
   range: readonly [lowest: number, highest: number];
-  /** Chords and steps lie above this pitch unless a score sets another. */
+  /** Chords and steps are counted upwards from this pitch, unless a score sets another. */
   anchor?: number;
   /** For drums, the pitches of the set from low to high. The score then has strokes instead of notes. */
   drums?: readonly number[];

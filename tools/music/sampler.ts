@@ -7,7 +7,7 @@ import { RATE, type Stereo } from './signal';
 
 export const SOUNDFONT = '/usr/share/sounds/sf3/MuseScore_General_Full.sf3';
 
-/** Drums have a channel of their own in MIDI, the tenth. */
+/** Presets of this bank are drums. MIDI plays drums on its tenth channel. */
 const DRUM_BANK = 128;
 const DRUM_CHANNEL = 9;
 /** An instrument that `swells` gets a new loudness this often, in ms. */
@@ -102,7 +102,7 @@ function noteEvents(notes: readonly PlayedNote[], channel: number, { slow = 0, r
   });
 }
 
-/** Long notes swell a little and accents are loudest at their beginning, as with a bow or a breath. */
+/** Long notes swell a little and accents are loudest at their beginning, as on string and wind instruments. */
 function swellEvents({ notes, swell }: Part): MidiEvent[] {
   const events: MidiEvent[] = [];
   const byStart = [...notes].sort((a, b) => a.start - b.start);

@@ -19,7 +19,7 @@ export function decibels(db: number): number {
 
 export type FilterKind = 'lowpass' | 'highpass' | 'bandpass' | 'bell' | 'highshelf';
 
-/** Makes a second-order filter for one channel: it remembers earlier samples. `db` is the gain of a bell or shelf. */
+/** Makes a second-order filter, which remembers one channel's last samples. `db` is the gain of a bell or shelf. */
 export function filter(kind: FilterKind, hz: number, q = Math.SQRT1_2, db = 0): (sample: number) => number {
   const w = (2 * Math.PI * Math.min(hz, RATE * 0.45)) / RATE;
   const cos = Math.cos(w);

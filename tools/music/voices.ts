@@ -254,7 +254,7 @@ function playAir({ name, notes, swell }: Part, out: Stereo, { bands }: Air): voi
 
 // ---------------------------------------------------------------- parts of a voice
 
-/** Rises at the beginning and fades after the end of a note. */
+/** A factor for a note's loudness: it rises at the note's beginning and fades after its end. */
 function edge(time: number, seconds: number, attack: number, release: number): number {
   const rise = Math.min(1, time / attack);
   const fall =

@@ -10,7 +10,7 @@ export interface Weather {
   /** Every message takes this many ms, and up to `jitterMs` more. None overtakes another. */
   delayMs: number;
   jitterMs: number;
-  /** The share of snapshots that gets lost, among those that a relay may skip. */
+  /** The share of snapshots that get lost. Only those that a relay may skip can get lost. */
   loss: number;
 }
 

@@ -124,7 +124,7 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
-    // Optional pictures may be absent. Code that needs a file reports itself when the file is missing.
+    // Optional pictures may be absent. Code that needs a file reports on its own that the file is missing.
     const isMissingFile = message.text().startsWith('Failed to load resource');
     if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
   });

@@ -7,7 +7,7 @@ interface Radio {
   band: readonly [from: number, to: number];
   /** How much the set distorts the voice: 1 is clean, 4 is harsh. */
   drive: number;
-  /** The echo of the walls: steel rings high, a hull low. */
+  /** The echo of the walls around the speaker. `hz` is the pitch at which they ring. */
   walls?: { seconds: number; hz: number; db: number };
   around: readonly Sound[];
   /** The speaker wears a mask, and breathes in before releasing the talk button. */
@@ -102,7 +102,7 @@ export type RadioName = keyof typeof radios;
 const PRESS_SECONDS = 0.045;
 const RELEASE_SECONDS = 0.11;
 const BREATH_SECONDS = 0.38;
-/** The pause before the first word, and the one after the last word. */
+/** The line is silent for this long before the first word, and again after the last one. */
 const PAUSE_SECONDS = 0.05;
 const SQUELCH_DB = -20;
 /** The highest sample of a line. Packing the file adds a little. The game itself makes all lines equally loud. */
@@ -135,7 +135,7 @@ function samples(seconds: number): number {
 
 // ---------------------------------------------------------------- the voice
 
-/** The power of every voice in its radio, as the mean of its squared samples. */
+/** Every voice is brought to this power, which is the mean of its squared samples. */
 const VOICE_POWER = 0.03;
 /** How much of the difference between soft and loud syllables is kept. It is little, so that both are understood. */
 const KEPT_RANGE = 0.2;

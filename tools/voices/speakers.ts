@@ -1,7 +1,7 @@
 import type { SpeakerName } from '../../src/page/sound/speech';
 import type { RadioName } from './radios';
 
-/** A speaker's voice and lines. Every line has its own idea, and fits orders to move as well as orders to attack. */
+/** A speaker's voice and lines. No two lines say the same, and each fits orders to move and orders to attack. */
 export interface Speaker {
   /** The synthesizer's voice that fits the speaker best. Recordings of these voices may be used freely. */
   voice: 'rms' | 'awb' | 'slt' | 'kal16';

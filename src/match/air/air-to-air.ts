@@ -99,8 +99,8 @@ function launch(e: Aircraft, target: Entity, speed: number, topSpeed: number, wa
 }
 
 /**
- * Whether the Rapier attacks `t` from long range. This takes long-range missiles and a target without stealth, since a
- * stealthy one can't be seen from so far away.
+ * Whether the Rapier attacks `t` from long range. It needs a long-range missile for this, and `t` must not have
+ * stealth: a stealthy target can't be seen from so far away.
  */
 export function rapierStandsOff(e: Aircraft, t: Entity | null): boolean {
   return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && t.def.stealth);

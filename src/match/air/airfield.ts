@@ -56,7 +56,7 @@ export function airfieldLaunchStep(b: AirBase, dt: number): void {
   }
 }
 
-/** No aircraft is still on the way from its place to the lane. */
+/** No aircraft is still on its way from its parking place to the first lane. */
 function isApronClear(wing: readonly Aircraft[]): boolean {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];

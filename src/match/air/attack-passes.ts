@@ -17,7 +17,7 @@ const AIR_RUN_EXTEND = 48;
 const AIR_RUN_TURN_ROOM = 2.2;
 /** The turn back is over once the nose points this close to the target, radians. */
 const AIR_RUN_ALIGN = 0.3;
-/** A pass with missiles is over once the target is within this share of their range. */
+/** Within this share of its missiles' range, a jet stops turning toward its target and flies on past it. */
 const AIR_RUN_BREAK_K = 0.3;
 /** A bomber counts as over its target within this distance, px, and may still drop its bombs this far past it. */
 const AIR_RUN_BOMB_PAST = 8;
@@ -29,7 +29,7 @@ const AIR_RUN_CONE_TAN = Math.tan(0.7);
  * If a jet still doesn't face its target after turning this far, radians, the target lies inside its turning circle.
  */
 const AIR_RUN_FULL = 2 * Math.PI;
-/** A jet that isn't past its target after this many times the usual distance attacks again: the target is faster. */
+/** A jet attacks anew if it flies this many times the usual distance without passing its target, which is faster. */
 const NEVER_PAST = 3;
 /** A jet that breaks away heads this far off the direction to its target, radians. */
 const BREAK_AWAY = 0.75 * Math.PI;
@@ -117,7 +117,7 @@ function turnBack(e: Aircraft, ud: UnitDef, turn: number, dt: number): void {
   if (e.flight.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
-/** Sets the jet's path to the single point (x, y), where other code reads the jet's goal. */
+/** Makes (x, y) the only point of the jet's path, since other code reads the jet's goal from its path. */
 export function airRunPath(e: Aircraft, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {

@@ -99,8 +99,8 @@ function joinWing(a: Entity): void {
 }
 
 /**
- * Adds the aircraft that were trained after the frame's lists were filled: they are the last of `entities`, already
- * parked.
+ * Adds the aircraft that were trained after the frame's lists were filled. They are parked, and stand at the end of
+ * `entities`.
  */
 function joinNewcomers(): void {
   const { entities } = field;
@@ -297,7 +297,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   return taken.indexOf(false);
 }
 
-/** Parks the aircraft on that place. It keeps its `pendingOrder` for the next launch. */
+/** Parks the aircraft on the parking place `slot`. It keeps its `pendingOrder` for the next launch. */
 export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.state = 'docked';
   a.flight.deckPhase = 'parked';
@@ -318,7 +318,7 @@ export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   carrierPlace(a, c);
 }
 
-/** Puts a parked aircraft where its place is now. */
+/** Puts a parked aircraft on its parking place, which moves along with a ship. */
 export function carrierPlace(a: Aircraft, c: Entity): void {
   const slot = a.flight.deckSlot ?? -1;
   const spot = airBaseSpotLocal(c, slot);

@@ -16,8 +16,8 @@ import { carrierDeferOrder } from './launch-queue';
 import { carpetDef } from './swept-wings';
 
 /*
- * The carpet bomber lays its bombs along a strip: it flies to the strip's near end, along the strip on the ordered
- * heading, and some way beyond.
+ * The carpet bomber lays its bombs along a strip. It flies to a point before the strip, then over the strip on the
+ * ordered heading, and some way beyond.
  */
 
 /** A bomb is dropped this far before its mark, px, and lands this many seconds later, well behind the bomber. */

@@ -6,7 +6,7 @@ import { ground } from '../world/state';
 import { airPointNear, WORLD_MARGIN } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 
-/** What a type's table row says about its runs; lengths in tiles. */
+/** The `carpetBomb` figures of a unit type; lengths are in tiles. */
 type CarpetBlock = NonNullable<UnitDef['carpetBomb']>;
 
 /** A run's strip on the ground and the way over it, in world px. */

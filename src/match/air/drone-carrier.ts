@@ -150,7 +150,7 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
   issueMove(drone, carrier.x + (random() * 2 - 1) * scatter, carrier.y + (random() * 2 - 1) * scatter);
 }
 
-/** Whether the drone isn't flying to a place within `r` px of its carrier. */
+/** True unless the drone is flying to a place within `r` px of its carrier. */
 function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1];

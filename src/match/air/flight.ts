@@ -79,8 +79,8 @@ export function airRecalledStep(e: Aircraft, dt: number): void {
 
 /**
  * Turns a jet harder when its next path point lies inside its turning circle, and returns the share of its speed that
- * the jet keeps. `diff` is the angle between the jet's heading and the point before this frame's ordinary turn, `spd`
- * the jet's speed in px/s.
+ * the jet keeps. `diff` is the angle from the jet's heading to that point, taken before this frame's ordinary turn;
+ * `spd` is the jet's speed in px/s.
  */
 export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
   const off = Math.abs(diff);

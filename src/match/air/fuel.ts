@@ -23,7 +23,10 @@ import { airOnMap, carrierRecall } from './recovery';
 
 /** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
 export const AIR_FUEL_RESERVE = 30;
-/** Seconds between two searches for another base, and the shift per id, so that not all aircraft search at once. */
+/**
+ * Seconds between an aircraft's searches for another base. They are shifted by its id times `LOOK_OFFSET`, so that not
+ * all aircraft search at once.
+ */
 const AIR_REHOME_EVERY = 1.5;
 const LOOK_OFFSET = 0.37;
 /** Fuel for the way home: the seconds of the straight flight times this factor, plus these seconds for the approach. */

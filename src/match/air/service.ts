@@ -61,7 +61,7 @@ function rearm(unit: Aircraft, full: number, dt: number): void {
   if (unit.ammo < full) return;
   unit.ammo = full;
   unit.ammoReloadTimer = 0;
-  // A rotorcraft that only crosses the field keeps its order.
+  // Only a rotorcraft that came to rearm stops here. One that passes by keeps its order.
   if (unit.returningToBase && (unit.state === 'moving' || unit.state === 'idle')) {
     unit.state = 'idle';
     dropRoute(unit);

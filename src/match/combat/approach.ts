@@ -70,7 +70,7 @@ function aimsAt(e: Unit, x: number, y: number): boolean {
   );
 }
 
-/** Whether to search for a way out now. Drops the unit's current path if that would end too close again. */
+/** Whether to search for a way out now. Drops the unit's current path if that ends too close to (x, y). */
 function prepareWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
   if (!routeEnded(e)) {
     if (endsClearOf(e.path, x, y, minPx)) return false;

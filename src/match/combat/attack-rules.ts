@@ -20,7 +20,7 @@ import { areAllies } from '../world/teams';
 import { subTorpedoWaterAt } from '../world/tiles';
 import { type AttackType, type MoveType, UDEF, type UnitDef, type UnitType } from '../world/units';
 
-/** An attacker: an entity, or a stand-in such as a soldier firing out of a bunker. */
+/** An attacker: an entity, or a record that stands for one, such as a soldier in a bunker. */
 export interface Shooter {
   type: UnitType | BuildingType;
   side: SideKey;
@@ -31,7 +31,7 @@ export interface Shooter {
   submarine?: Readonly<Pick<SubmarineGear, 'torpLoaded'>> | null;
 }
 
-/** Which surfaces a weapon class can hit. */
+/** For each attack type, the move types of the targets that it can hit. */
 const REACHES: Readonly<Record<AttackType, ReadonlySet<MoveType>>> = {
   land: new Set<MoveType>(['land', 'sea', 'amphibious']),
   air: new Set<MoveType>(['air']),
@@ -124,7 +124,7 @@ function aimsAtAircraft(attackType: AttackType): boolean {
   return attackType === 'air' || attackType === 'both';
 }
 
-/** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes don't hit it. */
+/** The Shadow Drone flies so low that most ground weapons can be aimed at it. Artillery, bombs and torpedoes can't. */
 function reachesLowDrone(unit: Shooter, def: Readonly<UnitDef>): boolean {
   if (isIndirectFire(def)) return false;
   return !(def.robotDog || def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
@@ -174,7 +174,7 @@ export function getAttackRange(e: Entity): number {
   return e.def.robotDog ? range : range + opticsLevel(e.side) * OPTICS_TILES * TILE;
 }
 
-/** Reach in px as the range ring and the info panel show it, also for buildings that never fire on their own. */
+/** Reach in px as the range ring and the info panel show it, even for buildings that never fire on their own. */
 export function turretRangePx(e: Building): number {
   return tilesAtLevel(e) * TILE * towerRangeMult(e);
 }
@@ -215,7 +215,7 @@ export function getAttackDamage(
   return e.attack ?? UDEF[e.type as UnitType].attack;
 }
 
-/** True when a strike may be aimed at the entity. */
+/** Whether a missile for surface targets can be aimed at the entity. It can't hit aircraft or dived submarines. */
 export function zeusCanTarget(t: Entity | null | undefined): boolean {
   if (!t || t.dead) return false;
   if (t.isBuilding) return true;

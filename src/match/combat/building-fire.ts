@@ -23,7 +23,7 @@ import { fireBurst } from './return-fire';
 import { RIFLE_SHOT_TYPES, spawnRifleShot } from './rifles';
 import { minRangeSq } from './targeting';
 
-/** Seconds between two searches of an armed building for a target. */
+/** Seconds between an armed building's searches for a target. */
 const LOOK_EVERY = 0.1;
 
 /**

@@ -80,7 +80,7 @@ type Condition = (unit: Unit, def: Readonly<UnitDef>, at: Readonly<Point>) => bo
 interface GroundWeapon {
   isOn: (def: Readonly<UnitDef>) => boolean;
   isReady?: Condition;
-  /** It can't hit a point inside the unit's minimum range. */
+  /** The weapon can't hit a point inside the unit's minimum range. */
   hasMinRange?: boolean;
   /** `fire` starts the reload itself. */
   reloads?: boolean;

@@ -210,7 +210,7 @@ function isInDeadArc(ang: number, centre: number, dead: number): boolean {
 
 /**
  * Angles are measured from the middle of the dead arc, so that the turret never turns through it. An angle inside the
- * arc is moved to the nearer edge, also when the turning hull has put the turret there.
+ * arc is moved to the nearer edge, even when the turning hull has put the turret there.
  */
 function slewAroundDeadArc(cur: number, want: number, centre: number, dead: number, maxStep: number): number {
   const from = heldToStops(off(cur, centre), dead);
@@ -227,7 +227,7 @@ function heldToStops(u: number, dead: number): number {
 /** The scale at which the hull and its silos are drawn. */
 export const ZEUS_HULL_SCALE = 0.75;
 
-/** A Zeus Submarine's silo: two rows of three, forward first. */
+/** Where silo `i` of a Zeus Submarine is. The silos stand in two rows of three, numbered from the bow. */
 export function zeusSilo(e: Unit, i: number): Point {
   const ahead = 5 - 19 * (i % 3);
   const across = i < 3 ? -8 : 8;

@@ -60,7 +60,7 @@ export function fireBack(tower: Building, foe: Entity): void {
   fireBurst(tower, foe);
 }
 
-/** A turret's whole burst: every barrel of its level, all at the same foe. */
+/** Fires a turret's whole burst at one foe. The turret's level sets the number of shots. */
 export function fireBurst(tower: Building, foe: Entity): void {
   const damage = BDEF[tower.type].attack ?? 0;
   reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));

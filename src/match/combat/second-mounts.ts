@@ -27,8 +27,8 @@ import { scatter } from './weapons/aim';
 import { fireMegaTurret } from './weapons/shells';
 
 /**
- * Fires the weapons that a unit has besides its main gun. Each of them has its own reload timer and its own target,
- * whatever the unit is doing. `reach` is the range of the main gun, in px.
+ * Fires the weapons that a unit has besides its main gun. Each of them has its own reload timer and chooses its target
+ * by itself, whatever the unit is doing. `reach` is the range of the main gun, in px.
  */
 export function fireSecondMounts(
   e: HeavyUnit,

@@ -20,7 +20,7 @@ function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
   e.roundQueue.push({ at: clock.gameTime + delayMs / 1000, fn });
 }
 
-/** Fires every round of the unit that is due. */
+/** Fires the unit's rounds that are due. */
 export function drainUnitRounds(e: Unit): void {
   const queue = e.roundQueue;
   if (!queue) return;

@@ -88,7 +88,7 @@ export function zeusArmSalvo(
   e.submarine.zeusSalvoX = x;
   e.submarine.zeusSalvoY = y;
   e.submarine.zeusSalvoTargetId = contactId ?? null;
-  // Without a contact, this is a strike that the player ordered at the ground. It goes on even if the boat holds its
+  // Without a contact, the player told the boat to fire at the ground. This salvo goes on even if the boat holds its
   // fire.
   e.submarine.zeusSalvoGround = contactId == null;
 }

@@ -19,9 +19,9 @@ import { canAttack, getAttackRange, gunsSkipAir, isBehindBank, isFriend } from '
 import { isSoft } from './damage';
 
 /*
- * How a unit finds a target, and how long it keeps that target. Three timers make a unit search: for a fight to start,
- * for something to attack while a computer's unit is idle, and for anything in reach of its weapon. Each timer has a
- * small random part, so that the units of a base don't all search in the same frame.
+ * How a unit finds a target, and how long it keeps that target. Three timers tell when a unit searches for a target: to
+ * start a fight, to attack something while it is idle (only a computer's units), and to fire at anything in reach. Each
+ * timer has a small random part, so that the units of a base don't all search in the same frame.
  */
 
 /** Seconds between two searches, for each of the three timers. `…_JITTER` is the most that chance adds. */
@@ -105,7 +105,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const foe = holdsFire(unit, def) ? null : findFight(unit, def);
   const { interrupted } = unit;
   if (unit.state === 'idle' && interrupted && (!foe || foe.id === interrupted.orderedTargetId)) {
-    // The way to the target that the player ordered was blocked, and may be free by now.
+    // The way to the target that the player chose was blocked, and may be free by now.
     takeUpAgain(unit);
   } else if (!foe) {
     if (hasLostTarget(unit)) takeUpAgain(unit);
@@ -166,7 +166,7 @@ const TASTES: UnitTable<
 function startFight(unit: Unit, foe: Entity): void {
   const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
-  // Without a way to the foe the unit leaves it alone for a while.
+  // If there is no way to the foe, the unit ignores it for a while.
   if (breakOffFor(unit, foe)) return;
   unit.giveUpId = foe.id;
   unit.giveUpUntil = clock.gameTime + GIVE_UP_S;

@@ -49,7 +49,10 @@ function countStandingSides(): void {
   }
 }
 
-/** Also notes the time when a side was eliminated. That time stays, even if the side builds again later. */
+/**
+ * Collects the teams that still stand, and notes the time when a side was eliminated. That time stays, even if the side
+ * builds again later.
+ */
 function countStandingTeams(): void {
   const { aliveSides, activeTeams } = standing;
   activeTeams.clear();

@@ -16,14 +16,14 @@ export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, 
 const AIR_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MINI_DRONE', 'SPY_DRONE', 'SHADOW_DRONE']);
 const AIR_LIGHT_BREAKUP = 0.72;
 
-/** Other aircraft never break up below the first severity, and always break up above the second. */
+/** Heavier aircraft never break up below the first severity, and always break up above the second. */
 const AIR_BREAKUP_FLOOR = 0.8;
 const AIR_BREAKUP_CEIL = 1.5;
 
 const AIR_ROTOR_CHANCE_MAX = 0.85;
 /** Above this severity the fuel may explode in mid-air. */
 const AIR_CATASTROPHIC_SEVERITY = 1.2;
-/** A higher severity adds no more pieces and no more speed. */
+/** A severity above this adds no more pieces and no more speed. */
 const MOST_SEVERITY = 2.2;
 /** Share of the blast's impulse that moves the falling aircraft. */
 const PUSH_KEPT = 0.6;

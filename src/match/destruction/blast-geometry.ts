@@ -21,7 +21,7 @@ export const POINT_BLANK = 0.82;
 
 /**
  * Works out how near an entity was to the blast that hit it, and in which direction the blast throws it. The result
- * keeps `chance` as `R`, for what is decided from it later. Pass `random` when living units are moved, and
+ * keeps `chance` as `R`, so that later decisions use the same source. Pass `random` when living units are moved, and
  * `cosmeticRandom` when only the looks change.
  */
 export function blastGeometry(

@@ -97,7 +97,7 @@ function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: num
   }
 }
 
-/** A second blast, where the body lies by then. */
+/** Spawns a second blast a moment later, at the place where the body lies then. */
 function cookOff(unit: Unit): void {
   combatTimeout(
     () => {

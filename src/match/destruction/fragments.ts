@@ -162,7 +162,7 @@ const WHEEL_MASS = 1.25;
 const PANEL_MASS = 1;
 const TRACK_MASS = 0.5;
 
-/** The least impulse of a thrown piece, also without a blast, and its highest upward speed; px/s. */
+/** The least impulse of a thrown piece, even without a blast, and its highest upward speed; px/s. */
 const LEAST_IMPULSE = 26;
 const MOST_LIFT = 210;
 

@@ -59,7 +59,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 
 // ---------------------------------------------------------------- how it came apart
 
-/** Each of the three functions overwrites what an earlier death of the unit has left. */
+/** `wreck`, `bringDown` and `sink` overwrite what an earlier death of the unit has left. */
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
   unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);

@@ -28,7 +28,7 @@ export const BLAST_SHOVE = {
   minPower: 0.8,
   minSeverity: 0.2,
   /**
-   * Speeds in px/s: the speed at severity 0, what each point of severity adds, and the limit, also for several blasts
+   * Speeds in px/s: the speed at severity 0, what each point of severity adds, and the limit, even for several blasts
    * together.
    */
   speedBase: 80,

@@ -42,7 +42,7 @@ const NAVAL_MAGAZINE_SEVERITY = 1.25;
 const NAVAL_MAGAZINE_MAX = 0.22;
 const NAVAL_SINK_SHARE_MAX = 0.92;
 const NAVAL_TURRET_CHANCE_MAX = 0.85;
-/** A higher severity adds no more pieces and no more speed. */
+/** A severity above this adds no more pieces and no more speed. */
 const NAVAL_SEVERITY_CLAMP = 2.4;
 
 /**
@@ -197,8 +197,8 @@ export function applySinkPhase(e: Fallen, r: SinkPhase | null | undefined): void
 }
 
 /**
- * How far a ship leans, in radians, `t` seconds after it began to sink. Needed for guests that hear of the sinking only
- * then.
+ * How far a ship leans, in radians, `t` seconds after it began to sink. A guest that learns of the sinking late begins
+ * with this value.
  */
 export function sinkListAt(t: number, target: number, rate: number): number {
   return Math.sign(target) * Math.min(Math.abs(target), Math.max(0, rate) * Math.max(0, t));

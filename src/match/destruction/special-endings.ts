@@ -150,7 +150,7 @@ export function walkerDeath(walker: Fallen, cause: DeathContext, offscreen: bool
 
 const DOG_LIMBS: readonly DogLimbType[] = ['leg_front', 'leg_front', 'leg_rear', 'leg_rear', 'head', 'body'];
 
-/** A robot dog is a machine, too: no blood, no body, no fire. */
+/** A robot dog is a machine: it leaves no blood, no body and no fire. */
 export function robotDogDeath(dog: Fallen): void {
   const { x, y } = dog;
   dog.death.corpseState = 'gibbed';

@@ -44,7 +44,7 @@ const SMOKES_BELOW = 0.4;
 const BURNS_BELOW = 0.15;
 const FIRE_CHANCE = 0.4;
 
-/** Default seconds to reload free ammunition by 1, and to build a missile. */
+/** Default seconds to add one piece of free ammunition, and to build one missile. */
 const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
 

@@ -61,8 +61,8 @@ function moveBayDoors(e: Building, dt: number): void {
 
 /**
  * The berth next to dock `b`, near which a new ship starts. It is on the largest body of water that the dock touches,
- * so that no ship ends up in a pond. Null if the point (px, py), found below the dock's door, is already on such a
- * large body.
+ * so that no ship ends up in a pond. (px, py) is the point that the caller found below the dock's door. If this point
+ * is on an equally large body, the result is null.
  */
 export function dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
   const { w, h } = BDEF[b.type];

@@ -31,7 +31,7 @@ export interface ReasonRecord {
   reason?: PlacementReason;
 }
 
-/** The existing buildings that matter when a type is placed with its top-left tile in a certain box. */
+/** The existing buildings that matter for a new one whose top-left tile lies in a certain box. */
 interface PlacementPrescan {
   blockers: Building[];
   near: Building[];
@@ -169,7 +169,7 @@ function isOccupied(list: readonly Entity[], tx: number, ty: number, w: number, 
   return false;
 }
 
-/** Needs a friendly building nearby and no enemy building too close; `'enemy'` is reported before `'far'`. */
+/** A site needs a friendly building nearby and no enemy building too close; `'enemy'` is reported before `'far'`. */
 function neighbourRefusal(
   list: readonly Entity[],
   tx: number,
@@ -286,8 +286,9 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
 // ---------------------------------------------------------------- many sites at once
 
 /**
- * Collects the buildings that matter for placing this type, so that many checks can share one list. The top-left tiles
- * of all these checks must lie within this box. `from` is an earlier result for a larger box around this one.
+ * Collects the buildings that matter for placing this type, so that many checks can share one list. All checked
+ * top-left tiles must lie in the box from (minTx, minTy) to (maxTx, maxTy). `from` is an earlier result for a larger
+ * box around it.
  */
 export function placementPrescan(
   type: BuildingType,

@@ -97,7 +97,7 @@ export function upgradePrice({ type, upgradeLevel }: Building): number | null {
 
 // ---------------------------------------------------------------- research
 
-/** Orders the next level of a research in a Tech Center, after the research already ordered there. */
+/** Orders the next level of a research. It starts once the Tech Center has finished everything ordered before. */
 export function buyResearch(center: Building, key: ResearchKey): Refusal | null {
   const refusal = researchRefusal(center, key);
   if (refusal) return refusal;

@@ -16,12 +16,12 @@ import { markBuildingGrid } from '../world/tiles';
 import { NEWS } from '../world/tones';
 import { STARTED_SHARE, trainRefund } from './training';
 
-/** The share of the prices of a building and its upgrades that a sale pays back. */
+/** A sale pays back this share of what the building and its upgrades cost. */
 const SALE_SHARE = 0.5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
-  /** For units, research and missiles in the building's queues, which were paid in advance. */
+  /** The part for the units, research and missiles in the building's queues, which were paid in advance. */
   prepaid: number;
   total: number;
 }

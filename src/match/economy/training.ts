@@ -63,7 +63,7 @@ export function cancelUnit(producer: Entity, type: UnitType, slot: number): Refu
   return null;
 }
 
-/** What cancelling that slot of a train queue pays back; slot 0 is in production. */
+/** What cancelling the unit at place `slot` of a queue pays back; the unit at place 0 is already in production. */
 export function trainRefund(type: UnitType, slot: number): number {
   const cost = UDEF[type]?.cost ?? 0;
   return slot === 0 ? Math.floor(cost * STARTED_SHARE) : cost;

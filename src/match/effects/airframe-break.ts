@@ -9,7 +9,7 @@ import { spawnEffect } from './pool';
 /** Drawn pixels per unit of height, for falling aircraft and for the parts that fly off them. */
 export const AIR_ALT_PROJ = 0.28;
 
-/** A torn piece of skin, which any aircraft has. */
+/** A torn piece of skin: a part that any aircraft can lose. */
 export const AIR_PART_FALLBACK = 'shard';
 
 const AIR_SPLIT_PARTS: ReadonlySet<string> = new Set([

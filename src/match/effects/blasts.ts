@@ -11,8 +11,8 @@ const FRIGHTENS_FOR = 1;
 const REMEMBERED = 50;
 
 /**
- * Spawns an explosion that animals run from, in view or not. The match must decide its place. If the explosion is only
- * for show, or if `cosmeticRandom` decides its place, use `spawnEffect` instead.
+ * Spawns an explosion that frightens animals, even out of view. If the explosion is only for show, or if
+ * `cosmeticRandom` decides its place, use `spawnEffect` instead.
  */
 export function explode(kind: 'explosion' | 'bigexplosion', x: number, y: number): Effect | null {
   noteBlast(x, y);

@@ -13,9 +13,9 @@ const RESTS_BELOW = 40;
 const SPIN_AFTER_LANDING = 0.4;
 
 /**
- * A wheel rolls while it is faster than the first number, px/s, and loses the second number as a share of its speed
- * each second. Whenever a piece touches the ground, it keeps only the share `GROUND_BRAKE` of its speed. `roll` divides
- * by this first, so that the ground doesn't slow down the wheel.
+ * A wheel rolls while it is faster than `ROLLS_ABOVE` px/s, and loses the share `ROLLING_LOSS` of its speed each
+ * second. `GROUND_BRAKE` is the share of its speed that any piece keeps when it touches the ground. `roll` divides by
+ * it, so that the ground doesn't slow down the wheel.
  */
 const ROLLS_ABOVE = 14;
 const ROLLING_LOSS = 0.9;

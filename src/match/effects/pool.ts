@@ -30,8 +30,8 @@ const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
 /**
- * These kinds are never trimmed: marks on the ground, the smoke of buildings, which soon ends by itself, and the
- * biggest blasts, which last for many seconds but need only one record each.
+ * These kinds are never trimmed: burn marks and pools of blood, the smoke of buildings, which soon ends by itself, and
+ * the biggest blasts, which last for many seconds but need only one record each.
  */
 const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'scorch',

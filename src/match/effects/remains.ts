@@ -26,7 +26,7 @@ export function dropRemainsOf(dead: Entity): void {
   if (place >= 0) remains.splice(place, 1);
 }
 
-/** Turns a thrown piece that has come to rest from an effect into remains. */
+/** Ends the effect of a thrown piece that has come to rest, and leaves the piece as remains. */
 export function leaveLying(piece: Effect, remains: Remains): void {
   piece.vx = 0;
   piece.vy = 0;

@@ -146,7 +146,7 @@ export function chooseMap(map: LoadedMap): void {
   setMapMode(map.recipe?.mapMode ?? 'classic');
 }
 
-/** The next match has a generated map again. */
+/** Forgets the loaded map, so that the next match gets a generated one. */
 export function dropLoadedMap(): void {
   match.loadedMapData = null;
   // Restores `moreOcean` and `islandMaps`, which `recogniseMapMode` may have changed.

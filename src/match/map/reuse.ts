@@ -4,7 +4,7 @@ import { getActiveSlots } from '../world/seats';
 import { ground, match } from '../world/state';
 import { hideEverything } from './generator/install';
 
-/** The fields of the ground that a generated map fills. */
+/** The fields of `ground` that a generated map fills. */
 type GroundOfMap = Pick<
   typeof ground,
   | 'tileMap'

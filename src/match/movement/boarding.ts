@@ -14,7 +14,7 @@ import { dropRoute } from './route';
 /** A soldier can enter a bunker from this far, in px between their centres. */
 const BUNKER_REACH = 3 * TILE;
 
-/** At the end of its way, a unit enters the host that it was sent to, and loads the units that it came for. */
+/** At the end of its way, a unit enters the host that it was sent to. A transport loads the units that it came for. */
 export function boardFromHere(unit: Unit): void {
   if (unit.order.garrisonTarget !== null) enterHost(unit);
   if (unit.order.loadTargets !== null) takeAboard(unit);
@@ -30,14 +30,14 @@ function enterHost(unit: Unit): void {
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
   if (unit.state === 'garrisoned' || !transport?.order.loadTargets?.includes(unit.id)) return;
-  // A passenger that arrives before the transport waits for it, instead of attacking the first foe it sees. The
-  // passenger keeps its queued legs.
+  // A passenger that arrives first waits for the transport, instead of attacking the first foe it sees. It keeps its
+  // queued legs.
   const { waypoints } = unit.order;
   waitFor(transport, unit);
   unit.order.waypoints = waypoints;
 }
 
-/** Whether the transport that a unit waits for is still on its way to it. */
+/** Whether the transport that a unit waits for is still coming. */
 export function isComingFor(unit: Unit): boolean {
   const transport = getLivingUnit(unit.order.waitsFor);
   return transport?.state === 'moving' && transport.order.loadTargets?.includes(unit.id) === true;

@@ -38,8 +38,8 @@ const REPATH_EVERY = 0.5;
 const REFRESH_AFTER = 2.5;
 const REFRESH_CHANCE = 0.008;
 /**
- * To fire across a shore, a unit's way ends this far from the middle of its tile, in px, toward the target. That is
- * still on the same tile.
+ * If a unit has to fire across a shore, its way ends this far from the middle of the last tile, in px, toward the
+ * target. That is still on the same tile.
  */
 const LEAN = 14;
 /** A unit gives up its target after this many path searches in a row that found no way. */
@@ -65,7 +65,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   let reach = getAttackRange(unit);
   // A building's distance is measured to its wall, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
-  // A battleship's missiles fire at aircraft, but only at visible ones. So the ship has to come nearer.
+  // A battleship fires its missiles only at visible aircraft. So it comes nearer until its side sees the target.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
   // A torpedo would hit the land in between, so the ship has to sail around it.
   if (distance <= reach && isBehindBank(unit, target)) reach = 0;
@@ -191,9 +191,9 @@ function askForChase(unit: Unit, isStuck: boolean): void {
 }
 
 /**
- * Without a new way, the unit keeps its old one; after `MAX_FAILURES` such searches, it gives up the target. A way that
- * ends where the unit already stands counts as no way: otherwise, the unit would wait on the shore as long as its
- * target stays at sea.
+ * Takes the way that a search has found. If there is none, the unit keeps its old way; after `MAX_FAILURES` failed
+ * searches in a row, it gives up the target. A way that ends where the unit already stands counts as no way: otherwise,
+ * the unit would wait on the shore as long as its target stays at sea.
  */
 function takeChasePath(unit: Unit, path: Path): void {
   if (path.length > 0) leanTowardsTarget(unit, path);
@@ -234,7 +234,7 @@ function isNearGoal(tx: number | null, ty: number | null): boolean {
   return Math.abs(goal.tx - tx) <= GOAL_DRIFT && Math.abs(goal.ty - ty) <= GOAL_DRIFT;
 }
 
-/** The chance per second is the same at every frame rate and game speed. */
+/** Whether to search for a better way now. The chance per second is the same at every frame rate and game speed. */
 function rollForRefresh(unit: Unit, dt: number): boolean {
   if (clock.gameTime <= unit.repathCooldown + REFRESH_AFTER) return false;
   return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);
@@ -280,7 +280,7 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   takeRoute(unit, path);
   if (path.length > 0) return;
   unit.state = 'idle';
-  // Others may block the last point of its way, although the unit is already beside the bunker or transport.
+  // Other units may block the end of its way, although it is already beside the bunker or transport.
   boardFromHere(unit);
 }
 

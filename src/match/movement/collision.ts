@@ -64,7 +64,7 @@ function leaveBuildings(unit: Unit): void {
   for (let next = clippedAfter(unit, -1); next; next = clippedAfter(unit, next.bodyAt)) pushOut(unit, next);
 }
 
-/** The first building after `place`, by `bodyAt`, that the unit overlaps where it is now. */
+/** Of the buildings that the unit overlaps now, the one with the lowest `bodyAt` above `place`. */
 function clippedAfter(unit: Unit, place: number): Building | null {
   const near = buildingGridQuery(unit.x, unit.y, BODY);
   let first: Building | null = null;
@@ -252,7 +252,7 @@ const KEEP_RIGHT = 0.3;
 const AIR_SEP_LAT = 0.3;
 const AIR_SEP_ALONG = 0.15;
 
-/** The push that the present aircraft gets: a jet from all its neighbours at once, any other from one at a time. */
+/** The push on the current aircraft: on a jet from all its neighbours together, on any other from one at a time. */
 const drift = { x: 0, y: 0 };
 
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
@@ -364,7 +364,7 @@ function isBuiltOn(tx: number, ty: number): boolean {
   return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
 }
 
-/** A unit caught under a new building, in a gap between others, is moved at most this far, in tiles. */
+/** A unit that can't get out from under a new building is put on free ground at most this far away, in tiles. */
 const WAY_OUT = 8;
 
 /**

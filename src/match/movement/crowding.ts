@@ -38,7 +38,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
   return taken > FULL * room * room && lineOfSight(unit, place, unit.moveType, unit.side);
 }
 
-/** A unit that boards or loads others has to get all the way there. */
+/** Whether the unit is on its way to board a host or to load units: then it has to get all the way there. */
 function getsInside(unit: Unit): boolean {
   return unit.order.garrisonTarget !== null || unit.order.loadTargets !== null;
 }

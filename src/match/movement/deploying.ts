@@ -73,7 +73,7 @@ function packUp(unit: Unit): void {
   unit.deployed = false;
   unit.deployPhase = 'retracting';
   unit.deployTimer = isUp ? 0 : (1 - unit.deployProgress) * lowerSeconds(def);
-  // A launcher that lowers its pod has stopped firing.
+  // A launcher that lowers its pod fires no more rockets of its salvo.
   unit.salvoLeft = 0;
   noteRadar(unit);
 }

@@ -67,7 +67,7 @@ function footprintCell(bunker: Building, place: number): Point {
   return { x: (bunker.tx + (cell % w) + 0.5) * TILE, y: (bunker.ty + Math.floor(cell / w) + 0.5) * TILE };
 }
 
-/** Puts a unit that was aboard or inside on the ground, with nothing to do. */
+/** Sets down a unit that was in a transport or a bunker. The unit is idle then. */
 export function stepOut(unit: Unit, spot: Point): void {
   unit.x = spot.x;
   unit.y = spot.y;

@@ -35,7 +35,7 @@ import type { UnitDef, UnitTable, UnitType } from '../world/units';
 const ROLLING = 6;
 const SPIDER_DUST = 12;
 const VEHICLE_DUST = 108;
-/** Chance of a dust cloud per 60 Hz frame. */
+/** Chance of a vehicle's dust cloud per 60 Hz frame, and seconds between the dust clouds of a Spider. */
 const DUST_CHANCE = 0.06;
 const SPIDER_DUST_EVERY = 0.25;
 /** Pixels from one track mark to the next. */
@@ -153,7 +153,7 @@ const EXHAUST_CFG: UnitTable<{ body: 'tracks' | 'wheels' | 'legs' }, Readonly<Ex
 };
 
 function puffExhaust(unit: Unit, dt: number): void {
-  // Exhaust is the most common effect: unseen puffs would crowd out the others.
+  // Exhaust is the most common effect: unseen puffs would crowd out other effects.
   if (!fxSpawnInView(unit.x, unit.y) || !isFasterThan(unit, ROLLING, dt)) return;
   if (AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
   const { pipes, rate, squash = 1, z = 0 } = EXHAUST_CFG[unit.type]!;

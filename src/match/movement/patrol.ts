@@ -13,8 +13,8 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 /** A unit turns round this near to an end of its patrol, in px. */
 const TURN_WITHIN = 25;
 /**
- * A path that stops at most this far from an end of the patrol, in px, leads to that end: a building may cover the end
- * itself.
+ * A path that stops at most this far from an end of the patrol, in px, counts as leading to it: a building may cover
+ * the end itself.
  */
 const BESIDE = 2 * TILE;
 /** The least seconds between two path searches of a patrolling unit. */

@@ -58,7 +58,7 @@ function restingRate(def: UnitDef): number {
   return def.turretSpeed ? def.turretSpeed * HEAVY_RESTING : RESTING;
 }
 
-/** The Mega Tank's second turret has a target of its own, or helps the first. */
+/** Turns the Mega Tank's rear turret toward its own target or, if it has none, toward the main turret's. */
 function turnRearTurret(unit: HeavyUnit, def: UnitDef, dt: number): void {
   const own = living(unit.armament.targetId2);
   if (!own) unit.armament.targetId2 = null;
@@ -70,7 +70,7 @@ function turnRearTurret(unit: HeavyUnit, def: UnitDef, dt: number): void {
   unit.armament.turretAngle2 = megaRearSlew(unit.armament.turretAngle2, wanted, unit.facingAngle, rate * dt);
 }
 
-/** Turns a main turret of a Dreadnought: 1 forward, 2 aft. */
+/** Turns a main turret of a Dreadnought: 1 is the front one, 2 the rear one. */
 function trainMount(unit: Dreadnought, def: UnitDef, mount: TurretNumber, dt: number): void {
   const target = living(unit.guns[mount - 1].wantedId) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;

@@ -61,7 +61,7 @@ function takeTurn(unit: Unit, dt: number): void {
 
   fleeRadiation(unit);
   serveUnit(unit, def, dt);
-  // The aircraft ran out of fuel and crashed.
+  // A jet that had no place to land has run out of fuel and crashed.
   if (unit.dead) return;
   if (unit.targetId !== null && !chaseTarget(unit, def, dt)) return;
   patrol(unit);
@@ -69,7 +69,7 @@ function takeTurn(unit: Unit, dt: number): void {
 
   freezeWhileDeploying(unit);
   steer(unit, def, dt);
-  // The unit went into a bunker, whose walls would push it out again.
+  // The walls would push out a unit that has just entered a bunker.
   if (isInside(unit)) return;
   start.x = unit.x;
   start.y = unit.y;

@@ -108,7 +108,7 @@ export function changePersonality(t: Turn, wanted: PersonalityKey): void {
   startEvolving(t, wanted);
 }
 
-/** Chooses at random when an evolving opponent will change its personality, once for the whole match. */
+/** Chooses at random all the times at which an evolving opponent will change its personality in this match. */
 function startEvolving(t: Turn, wanted: PersonalityKey | undefined): void {
   const ladder = wanted && Object.hasOwn(AI_PERSONALITIES, wanted) && AI_PERSONALITIES[wanted].evolveLadder;
   if (!ladder) return;

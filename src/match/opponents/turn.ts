@@ -70,7 +70,7 @@ export interface Turn {
   strikes: Strikes;
   strategy: Strategy;
   chat: Chat;
-  /** By the name of the clock: seconds since the step with that `clock` last ran. */
+  /** Seconds since each step of the schedule last ran, by the step's `clock`. */
   clocks: { [clock: string]: number };
 
   // The present turn

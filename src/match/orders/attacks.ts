@@ -50,10 +50,7 @@ export function attackTogether(units: readonly Unit[], targetId: number): void {
   }
 }
 
-/**
- * Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, which works as in
- * `issueMove`.
- */
+/** Sends a unit to attack an entity. With `viaQueue`, the search for a path waits in a queue, as in `issueMove`. */
 export function issueAttack(unit: Entity, targetId: number, viaQueue = false, keeps?: 'legs'): void {
   if (unit.isBuilding) return;
   const { def } = unit;
@@ -71,8 +68,8 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   takeTarget(unit, targetId, target, viaQueue, keeps);
   if (!target) return;
 
-  // A player's HIMARS can be ordered to fire only at the ground, so it takes no target. Those of computer opponents
-  // move closer, deploy and fire by themselves.
+  // A player's HIMARS fires only at points on the ground, so it takes no target. Those of computer opponents move
+  // closer, deploy and fire by themselves.
   if (def.rocketSalvo && !isAISlot(unit.side)) {
     standDown(unit);
     return;
@@ -122,7 +119,7 @@ function isFlying(target: Entity): boolean {
   return !target.isBuilding && target.def.moveType === 'air';
 }
 
-/** Orders a carpet run over a point, straight on from where the bomber is. */
+/** Orders a carpet run that leads straight from the bomber over the point. */
 function bombAcross(bomber: Aircraft, point: Readonly<Point>, keeps?: 'legs'): void {
   issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point), keeps);
 }
@@ -167,7 +164,10 @@ export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: numb
   return keepsOff ? (unit.range * STANDOFF) / distance : 0;
 }
 
-/** Ships shoot at every building from the water. Other units do so only at targets that they can't get to. */
+/**
+ * Whether a unit shoots at its target across the shore: because it can't get there, or because it is a ship and the
+ * target is a building.
+ */
 export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   return (unit.moveType === 'sea' && target.isBuilding) || crossTerrainTarget(unit, target.x, target.y);
 }
@@ -248,8 +248,8 @@ export function isInReach(unit: Unit, target: Entity): boolean {
 }
 
 /**
- * Tells the player what to do before all attackers can fire. A launcher doesn't deploy by itself, and doesn't pack up
- * to move closer.
+ * A note for the player if a launcher among the attackers can't fire yet. A launcher doesn't deploy by itself, and
+ * doesn't pack up to move closer.
  */
 export function launcherNote(attackers: readonly Unit[], target?: Entity | null): Saying | undefined {
   for (const unit of attackers) {

@@ -9,7 +9,7 @@ import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { haltUnit, issueMove } from './moves';
 
-/* Sends units into bunkers, and transports to pick units up. The units get in when they have arrived. */
+/* Sends units into bunkers, and sends transports to pick units up. The units get in on arrival. */
 
 /** Sends the nearest soldiers to a bunker, as many as it has free places; returns all that are on their way. */
 export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[] {
@@ -36,7 +36,7 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
 
 /** A unit can board a transport within this distance, in px between their centres. */
 export const BOARDING_REACH = 4 * TILE;
-/** Units within this many px of the place where a transport stops wait where they are. The others go to that place. */
+/** A unit waits where it is if the transport will stop within this many px of it. Otherwise, it goes to that place. */
 const WAITS_WITHIN = 2 * TILE;
 
 /**

@@ -17,8 +17,8 @@ import { hasWayTo } from './ways';
 /** The distance between neighbours in a formation, in px. */
 const SPACING = 36;
 /**
- * In a group of up to this size, all paths are searched at once. In a larger group, only the first one is, so that at
- * least one unit moves at once.
+ * In a group of up to this size, all paths are searched at once. In a larger group, only the first unit's path is, so
+ * that at least one unit moves at once.
  */
 const SMALL_GROUP = 3;
 
@@ -159,7 +159,8 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
 }
 
 /**
- * Moves a later unit of a large group. Its path is searched for in the next frames, before the paths of other units.
+ * Moves any unit of a large group except the first. Its path is searched for in the next frames, before the paths of
+ * other units.
  */
 function followInTurn(unit: Unit, x: number, y: number): void {
   awacsOrder(unit, x, y);

@@ -13,7 +13,7 @@ import { issueMove } from './moves';
 
 /** If the way to a target that the player chose is blocked, a unit keeps trying for this many seconds. */
 const PATIENCE_S = 90;
-/** If the unit is blocked again more than this many px away, the time starts anew. */
+/** If the unit is blocked again more than this many px from where it was first blocked, the time starts anew. */
 const SAME_PLACE = 5 * TILE;
 
 /**

@@ -94,7 +94,10 @@ export function moveInTurn(
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
 }
 
-/** Clears all orders of a unit, also queued legs and an interrupted order: these would start on the next frame. */
+/**
+ * Clears all orders of a unit, including queued legs and an interrupted order: otherwise, these would start on the next
+ * frame.
+ */
 export function forgetOrder(unit: Unit): void {
   forgetParticulars(unit);
   unit.order.waypoints = null;

@@ -66,7 +66,7 @@ function tellOf({ name, entities, skipped }: DecodedScene): void {
 
 /**
  * First makes all units and buildings in the order of the records, so that the next save keeps that order. Then puts
- * units into others, or on free ground.
+ * the units into their bunkers, transports and bases, or on free ground.
  */
 function populate({ entities }: DecodedScene): void {
   const made = entities.map((record) => (isBuildingRecord(record) ? restoreBuilding(record) : restoreUnit(record)));
@@ -104,7 +104,8 @@ function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
   sbApplyVet(unit, v);
   if (am !== undefined) {
     unit.ammo = am;
-    // Only the total is recorded. Heat-seekers, `a2aS`, are taken to be the last missiles left, as after rearming.
+    // A scene records only the total number of missiles. The long-range ones are assumed to be used up before the
+    // heat-seekers, which `a2aS` counts.
     if (unit.flight) unit.flight.a2aS = Math.min(unit.flight.a2aS, am);
   }
   restoreHp(unit, hp);

@@ -18,8 +18,8 @@ export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10_000, ABUNDANT_OIL];
 // ---------------------------------------------------------------- who plays it
 
 /**
- * Switches a side's opponent on or off. A side with a Command Center gets the whole computer opponent. Any other side
- * gets the simple one that only commands its units, and `units` is returned.
+ * Switches a side's computer opponent on or off. A side with a Command Center gets the full one. Any other side gets
+ * the simple one that only commands its units, and `units` is returned.
  */
 export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey): 'ok' | 'units' | 'refused' {
   const slot = getSlot(side);
@@ -41,7 +41,7 @@ export function sbCommandUnits(side: SeatKey): void {
   onRequest.sides.add(side);
 }
 
-/** Takes a side's opponent away; its units go on with what they were told last. */
+/** Takes the computer opponent away from a side. The side's units continue with their last orders. */
 function standDown(slot: Slot): void {
   slot.type = 'human';
   aiTeardownState(slot.side);

@@ -19,7 +19,7 @@ import { samFizzleFx } from './seeker';
 import { torpedoSinkFx } from './torpedo';
 import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
-/** An anti-air missile or a hunting torpedo goes off this near to its target, in px. */
+/** An anti-air missile or a hunting torpedo explodes this near to its target, in px. */
 const ARRIVAL = 14;
 
 // ---------------------------------------------------------------- missiles at aircraft
@@ -133,7 +133,10 @@ function nextTarget(m: Missile): Unit | null {
   return nearestPlane(m, SEARCH_PX, SEARCH_PX * SEARCH_PX, Number.POSITIVE_INFINITY);
 }
 
-/** The nearest enemy aircraft that is nearer than `limitSq` to the missile and within `follow` px of its launcher. */
+/**
+ * The nearest enemy aircraft within `follow` px of the launcher. Its squared distance from the missile must be below
+ * `limitSq`.
+ */
 function nearestPlane(m: Missile, searchPx: number, limitSq: number, follow: number): Unit | null {
   let nearest: Unit | null = null;
   let nearestSq = limitSq;

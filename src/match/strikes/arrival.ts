@@ -2,7 +2,7 @@ import { nearestOnWay } from '../world/geometry';
 import type { Missile } from '../world/records/strikes';
 import { missileImpact } from './impacts';
 
-/** Sets the missile off, and returns true, once it is within `radius` px of its aim or has flown past it. */
+/** Makes the missile explode, and returns true, once it is within `radius` px of its aim or has flown past it. */
 export function arrive(m: Missile, radius: number, dt: number): boolean {
   const dx = m.tx - m.x;
   const dy = m.ty - m.y;

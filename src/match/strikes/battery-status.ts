@@ -4,7 +4,7 @@ import { frame } from '../world/state';
 import { isHostileInReach } from './interceptor-batteries';
 import { interceptorOnline, interceptorSpec } from './interceptor-specs';
 
-/** The stock of a battery and what it is doing, for the selection panel; empty without a battery. */
+/** The stock and the state of a unit's interceptor battery, for the selection panel; empty for a unit without one. */
 export function interceptorStatusText(e: Entity): string {
   const spec = interceptorSpec(e);
   if (!spec) return '';

@@ -7,7 +7,7 @@ import { peaceShields } from '../world/peace';
 import { type Attacker, DEATH_KIND, type DeathKind, type ProxyAttacker } from '../world/records/effects';
 import { areAllies } from '../world/teams';
 
-/** A warhead going off. Places and lengths are px. */
+/** An explosion that does damage. Positions and lengths are in px. */
 interface Blast {
   x: number;
   y: number;
@@ -29,10 +29,10 @@ interface Blast {
   notes?: ((target: Entity) => void) | undefined;
 }
 
-/** Friends are warned, so they take only this share of a blast. */
+/** Friendly units and buildings take only this share of the damage. */
 const FRIENDLY_SHARE = 0.5;
 
-/** Hurts everything within the blast. The distance to a building is measured to its wall. */
+/** Hurts everything within the blast. For a building, the distance to its nearest tile counts. */
 export function dealBlast(blast: Blast): void {
   const { x, y, radius, side } = blast;
   const power = blastPower(radius);

@@ -181,8 +181,8 @@ export function moabTrack(t: number): number {
 }
 
 /**
- * A torpedo that falls on land does nothing. In the water it starts off facing its target: in narrow waters, it could
- * run ashore while turning.
+ * A torpedo that falls on land does nothing. In the water it starts facing its target: if it had to turn first, it
+ * could run ashore in narrow waters.
  */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;
@@ -212,10 +212,10 @@ function enterWater(bomb: Bomb): void {
 
 // ---------------------------------------------------------------- the blast
 
-/** What a bomb needs to go off. */
+/** What `bombImpact` needs to know of a bomb. */
 type BombBlast = Pick<Bomb, 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side'> & Partial<Bomb>;
 
-/** A bomb goes off at its aim point. It never hurts aircraft, not even parked ones. */
+/** A bomb explodes at its aim point. It never hurts aircraft, not even parked ones. */
 export function bombImpact(b: BombBlast): void {
   const { tx: x, ty: y, aoeR: radius, side } = b;
   const event = missileFxEvent(b.moab ? 'moab' : 'bomb', x, y);

@@ -26,7 +26,7 @@ const CHAFF_DECOY_CHANCE = 0.5;
 export function flareDecoy(m: Missile, plane: Unit): boolean {
   const { flares, chaff } = plane.def;
   if (plane.dead || plane.state === 'docked' || !flares) return false;
-  // Aircraft with chaff use only chaff against radar, even once it is spent.
+  // Against radar, aircraft with chaff never use flares, even when no chaff is left.
   if (chaff && missileSeeker(m) === 'radar') return tryDecoy(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
   return tryDecoy(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
@@ -68,7 +68,7 @@ const CHAFF: Readonly<Decoy> = {
   show: chaffReleaseFx,
 };
 
-/** A missile that comes near makes the plane put out a decoy. Each decoy has one chance to fool each missile. */
+/** A missile that comes near makes the plane drop a decoy. Each decoy has one chance to fool each missile. */
 function tryDecoy(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
   if (distSq(m, plane) > FLARE_TRIGGER_R * FLARE_TRIGGER_R) return false;
   if (clock.gameTime - plane[decoy.lastAt] >= decoy.gap) {

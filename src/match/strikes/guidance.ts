@@ -2,7 +2,7 @@ import type { Entity, Unit } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import type { Missile } from '../world/records/strikes';
 
-/** True for an aircraft that missiles can chase; a parked one is safe. */
+/** Whether a missile can chase a unit: it must be alive and not parked. Doesn't check that it is an aircraft. */
 export function isFlying(e: Entity | null | undefined): e is Unit {
   return !!e && !e.dead && !e.isBuilding && e.state !== 'docked';
 }

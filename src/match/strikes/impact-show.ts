@@ -42,7 +42,7 @@ interface Burst {
   centre: number;
   fireballs: number;
   fireballAt: Span;
-  /** Milliseconds within which the fireballs follow each other. */
+  /** The fireballs start at random moments within this many milliseconds. */
   fireballDelay: number;
   smoke: number;
   smokeLife: Span;

@@ -13,7 +13,7 @@ import { dealBlast, firerOf } from './blast';
 import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
 import { subTorpedoImpact } from './torpedo';
 
-/** Sets a missile off where it is. The caller removes it from `field.missiles`. */
+/** Makes a missile explode where it is. The caller removes it from `field.missiles`. */
 export function missileImpact(m: MissileLaunch): void {
   if (m.subTorpedo) {
     subTorpedoImpact(m, null);

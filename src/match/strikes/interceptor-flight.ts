@@ -140,7 +140,7 @@ function interceptSweptR2(ax: number, ay: number, bx: number, by: number): numbe
   return (ax + along * wayX) ** 2 + (ay + along * wayY) ** 2;
 }
 
-/** A Splitter that is hit before it opens may still let its warheads go. */
+/** A Splitter that is hit before it opens may still release its warheads. */
 function shootDown(m: Missile, threat: Missile): void {
   const x = (m.x + threat.x) / 2;
   const y = (m.y + threat.y) / 2;
@@ -155,7 +155,7 @@ function shootDown(m: Missile, threat: Missile): void {
 /** A battery's interceptor strikes an aircraft; true when it destroyed a Shadow Drone outright. */
 function resolveInterceptorAirHit(m: Missile, plane: Entity): boolean {
   const isKill = !plane.isBuilding && !!plane.def.shadowDrone && random() < (m.shadowKill ?? 0);
-  // Enough for whatever armour the drone may have.
+  // Enough to destroy the drone, whatever its armour.
   const damage = Math.max(m.airDamage ?? 0, isKill ? Math.ceil(plane.hp / 0.7) + 1 : 0);
   if (damage > 0 && !peaceShields(m.side, plane)) {
     const power = blastPower(INTERCEPT_AIR_BLAST_R);

@@ -7,7 +7,7 @@ import type { ClaimKey, Missile } from '../world/records/strikes';
 import type { InterceptorBattery } from '../world/units';
 import { interceptorOnline, interceptorSpec } from './interceptor-specs';
 
-/** The launchers of the previous frame. Those that have left the lists since then must lose their links, too. */
+/** The launchers of the previous frame. Those that are gone in this frame must lose their links, too. */
 const lastFrame = perMatch(() => ({ launchers: [] as Unit[] }));
 
 /** The networks of this frame, and emptied lists that later ones reuse. */

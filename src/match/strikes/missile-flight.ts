@@ -26,7 +26,10 @@ export function updateMissiles(dt: number): void {
 /** One step of a missile; true once it has exploded or burnt out and has to be removed. */
 type Flight = (m: Missile, dt: number, onScreen: boolean) => boolean;
 
-/** How a missile flies: the first of these marks that it has decides. Without any, it flies straight. */
+/**
+ * How missiles with these marks fly. If a missile has several marks, the first in this list counts. If it has none, it
+ * flies straight.
+ */
 const FLIGHTS: readonly (readonly [mark: keyof Missile, fly: Flight])[] = [
   ['flareDecoyed', flareLureStep],
   ['siloMissile', flySilo],

@@ -12,7 +12,7 @@ import { layPuffs, type Puffs, tickTrail } from './trails';
 
 const UP = -Math.PI / 2;
 
-/** A missile goes off this near to its aim, in px. */
+/** A missile explodes this near to its aim, in px. */
 const ARRIVAL = 16;
 
 /** A missile that only circles its aim explodes after this many seconds. */

@@ -8,7 +8,7 @@ import { flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
 import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
-/** The missiles of this file go off this near to their aim, in px. */
+/** The missiles of this file explode this near to their aim, in px. */
 const ARRIVAL = 14;
 
 export const ROCKET_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
@@ -26,7 +26,7 @@ export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
 
 // ---------------------------------------------------------------- soldiers' and gunships' rockets
 
-/** The rocket follows an aircraft. When the aircraft is gone, the rocket flies on to its last position. */
+/** A rocket fired at an aircraft follows it. When the aircraft is gone, the rocket flies on to its last position. */
 export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.homeAirId) {
     const plane = getById(m.homeAirId);

@@ -61,7 +61,7 @@ export function droneWait(launcher: Building): number {
 
 // ---------------------------------------------------------------- the flight
 
-/** A drone that doesn't arrive goes off after its flight time plus this many seconds, within these bounds. */
+/** A drone that doesn't arrive explodes after its flight time plus this many seconds, but within these bounds. */
 const SPARE_SECONDS = 15;
 const SHORTEST_LIFE = 120;
 const LONGEST_LIFE = 600;
@@ -81,7 +81,7 @@ function launchDrone(launcher: Building, wx: number, wy: number): void {
 
 // ---------------------------------------------------------------- the end of it
 
-/** The drone goes off. It is a weapon, so it doesn't count as a lost unit. */
+/** The drone explodes. It is a weapon, so it doesn't count as a lost unit. */
 export function shadowDroneDetonate(drone: Unit): void {
   const { x, y, side } = drone;
   drone.hp = 0;

@@ -20,7 +20,7 @@ const TURN_TIME = 1;
 /** The cruise: first speed in px/s, acceleration in px/s², and top speed in px/s. */
 const CRUISE = { from: 160, accel: 120, top: 600 };
 
-/** The missile goes off this near to its aim, in px. */
+/** The missile explodes this near to its aim, in px. */
 const ARRIVAL = 18;
 
 /** A strategic missile climbs, turns over and flies to its aim. A Splitter opens on the way. */

@@ -41,7 +41,7 @@ export const SPLITTER = {
 /** Adds the missile's warheads to `field.missiles`. The caller removes the missile itself. */
 export function splitterSplit(bus: Missile): void {
   const { x, y, tx, ty } = bus;
-  // A missile that is shot open on its way up doesn't yet point at its aim.
+  // A missile that is shot down on its way up doesn't yet point at its aim.
   const heading = bus.phase === 'cruising' ? bus.angle : Math.atan2(ty - y, tx - x);
   splitterAimPoints(heading, tx, ty).forEach((aim, i) => {
     field.missiles.push(warhead(bus, aim.x, aim.y, aim.nuke, i));
@@ -106,7 +106,7 @@ export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean 
   const v = 1 - u;
   m.x = v * v * p0x + 2 * u * v * pcx + u * u * tx;
   m.y = v * v * p0y + 2 * u * v * pcy + u * u * ty;
-  // The velocity isn't needed here, but a guest moves the warhead by it until the host's next message.
+  // Here, the velocity only sets the angle. But a guest moves the warhead by it until the host's next message.
   m.vx = (2 * (v * (pcx - p0x) + u * (tx - pcx))) / dur;
   m.vy = (2 * (v * (pcy - p0y) + u * (ty - pcy))) / dur;
   if (m.vx !== 0 || m.vy !== 0) m.angle = Math.atan2(m.vy, m.vx);

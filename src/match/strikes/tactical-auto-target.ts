@@ -61,8 +61,8 @@ export function awaitImpact(last: Contact): boolean {
 }
 
 /**
- * The last target while it stands, else the enemy nearest to its place. Without a last target, the enemy nearest to the
- * launcher. Walls are taken only when there is nothing else.
+ * The last target while it can still be hit, else the enemy nearest to the last aim. Without a last target, the enemy
+ * nearest to the launcher. Walls are taken only when there is nothing else.
  */
 function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | null {
   const { side, x, y } = launcher;

@@ -185,7 +185,7 @@ export function tacticalFireOrQueue(
   return outcome;
 }
 
-/** Has a launcher fire its next free missile at the target or the point as soon as it can. */
+/** Makes a launcher fire its next free missile at the target or the point as soon as it can. */
 export function queueTacticalStrike(launcher: Building, wx: number, wy: number, targetId?: number | null): void {
   launcher.strikeQueue.push({ targetId: strikableId(launcher.side, targetId), wx, wy });
 }
@@ -277,7 +277,9 @@ export function updateTacticalStrikeQueue(launcher: Building): void {
   if (strikeQueue.length !== waiting && launcher.side === match.localSide) clock.uiDirty = true;
 }
 
-/** Strikes where the target is now. If it can't be struck any more, the missile stays in the rack. */
+/**
+ * Fires at the place where the target is now. If the target can't be struck any more, the missile stays in the rack.
+ */
 function strikeNext(launcher: Building, { targetId, wx, wy }: StrikeOrder): void {
   const { side } = launcher;
   const target = getById(targetId);

@@ -21,7 +21,7 @@ interface TacticalShot {
   aoe: number;
 }
 
-/** The missile turns this fast, rad/s: it can follow a ship or a tank, but misses after a sharp turn. */
+/** The missile turns this fast, rad/s: it can follow a ship or a tank, but misses one that turns sharply. */
 const TL_HOMING_TURN = 0.6;
 
 /** The missile climbs and tips over slowly, and lights its motor only then. Speeds px/s, times seconds. */
@@ -40,7 +40,7 @@ const FLIGHT = {
   smokeMul: 0.7,
 };
 
-/** Sends one tactical missile on its way; the caller has checked that it may. */
+/** Fires one tactical missile; the caller has checked that `firer` may fire. */
 export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile {
   const { from, wx, wy, damage, aoe } = shot;
   const bearing = Math.atan2(wy - from.y, wx - from.x);

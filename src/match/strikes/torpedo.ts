@@ -72,7 +72,7 @@ export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile
   return torpedo;
 }
 
-/** One step of a submarine's torpedo; true once it has gone off. `onScreen` only decides whether its wake is shown. */
+/** One step of a submarine's torpedo; true once it has exploded. `onScreen` only decides whether its wake is shown. */
 export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
   const target = getById(m.targetId);
   const prey = target && !target.dead ? target : null;
@@ -102,7 +102,7 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
 
 /**
  * If the last step, from (fromX, fromY), came near enough to the aim, stops the torpedo at the nearest point of that
- * step and returns true. The whole step is checked, since at triple speed it may jump over the target.
+ * step and returns true. The whole step is checked, since a long one may jump over the target.
  */
 function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   const wayX = m.x - fromX;
@@ -116,7 +116,7 @@ function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   return true;
 }
 
-/** A submarine's torpedo goes off where it is; `target` is what it reached, if anything. */
+/** A submarine's torpedo explodes where it is; `target` is what it has hit, if anything. */
 export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void {
   const { x, y, side } = m;
   missileFxEvent('torp', x, y);

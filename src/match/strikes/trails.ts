@@ -44,7 +44,7 @@ export function laySmoke(x: number, y: number, life: number): Effect {
 /** Stands in for an effect that nobody would see. */
 const UNSEEN = blankEffect();
 
-/** Adds an effect without the limits of `spawnEffect`: once a frame, all effects are trimmed together. */
+/** Adds an effect without the limits of `spawnEffect`; instead, the list of effects is trimmed once a frame. */
 export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
   if (view.viewW === 0 || !fxSpawnInView(x, y)) return UNSEEN;
   const effect = allocEffect();

@@ -7,8 +7,8 @@ import { watchers } from '../world/watchers';
 import { isEntityVisible } from './queries';
 
 /**
- * Whether the side may see the entity now; every long-range automatic weapon checks this. Computer opponents answer
- * first, through `mayAimAt`: while the player only watches a match, the fog is off for him but not for them.
+ * Whether the side may see the entity now; every long-range automatic weapon checks this. For computer opponents,
+ * `mayAimAt` decides: while the player only watches a match, the fog is off for the player but not for them.
  */
 export function tlAutoSees(side: SideKey, t: Entity): boolean {
   const known = watchers.mayAimAt?.(side, t);

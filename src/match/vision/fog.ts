@@ -20,7 +20,7 @@ export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0)
 const sight = perMatch(() => ({
   /**
    * The tiles in sight, one bit for each, in the last pass and in this one. With bits, a row of a sight circle is
-   * written in one or two words, and words that haven't changed are skipped.
+   * written in a few words, and words that haven't changed are skipped.
    */
   before: new Int32Array(0),
   now: new Int32Array(0),
@@ -215,7 +215,7 @@ function lightRow(first: number, last: number): void {
 
 // ---------------------------------------------------------------- who has to redraw
 
-/** Makes the page paint all fog anew. Also called after the whole map's fog was rewritten. */
+/** Makes the page paint all fog anew. This is needed after the whole map's fog was rewritten. */
 export function askForWholeRepaint(): void {
   fogChangedTiles.count = 0;
   fog.fogFullRepaint = true;
@@ -223,7 +223,7 @@ export function askForWholeRepaint(): void {
   fog.mmFogDirty = true;
 }
 
-/** The minimap reads only every second tile of every second row, so changes of all other tiles are left out for it. */
+/** The minimap reads only every second tile of every second row, so it is told only about changes of those tiles. */
 function reportChanges(): void {
   fog.fogDirty = true;
   const { MAP_W } = ground;

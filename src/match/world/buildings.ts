@@ -87,8 +87,8 @@ export interface BuildingDef {
   researches?: boolean;
   garrisonCap?: number;
   /**
-   * Walls are laid in lines and strengthened by research. Extractors must stand near a building of the base, and a wall
-   * doesn't count as one.
+   * Walls are laid in lines and strengthened by research. Derricks and platforms must stand near a building of the
+   * base, and a wall doesn't count as one.
    */
   wall?: boolean;
   /** Explodes like a nuclear bomb when it is destroyed. */
@@ -258,7 +258,7 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOne
   },
 });
 
-/** The levels at which a silo gets a longer range, a nuclear warhead, and one that splits. */
+/** The levels at which a silo gets a longer range, a nuclear warhead, and a missile that splits. */
 export const SILO_REACH_LEVEL = 2;
 export const SILO_WARHEAD_LEVEL = 3;
 export const SILO_SPLITTER_LEVEL = 4;

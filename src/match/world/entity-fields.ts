@@ -77,7 +77,7 @@ export class EntityFields {
   deployPhase: 'deploying' | 'retracting' | null = null;
   /** Deployed and ready; only some types can deploy. */
   deployed = false;
-  /** A submarine is on its way from one posture to the other. */
+  /** Set while a submarine dives or surfaces. */
   subDivePhase: 'diving' | 'surfacing' | null = null;
   subSurfaced = false;
   path: Point[] = [];
@@ -96,7 +96,7 @@ export class EntityFields {
   stuckAy = NOWHERE;
   stuckJit = 0;
   stuckTimer = 0;
-  /** A Dreadnought's turrets, fore and aft. */
+  /** A Dreadnought's front and rear turret. */
   guns: [MainGun, MainGun] | null = null;
   turretAngle = Math.PI / 2;
   /** The recoil of a gun, falling from 1 at the shot (1.5 on a HIMARS) to 0. `recoil2` is for a rear turret. */
@@ -136,7 +136,7 @@ export class EntityFields {
   ammo: number | undefined = undefined;
   ammoReloadTimer = 0;
   interceptCooldown = 0;
-  /** Lowest id of the battery's network; 0 when it stands alone. */
+  /** For an interceptor launcher: the lowest id in its network, or 0 while it isn't deployed. */
   icNetId = 0;
   icNetSize = 0;
   icSeen = 0;

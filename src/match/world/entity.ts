@@ -152,7 +152,7 @@ export function makeBuilding(type: BuildingType, tx: number, ty: number, side: S
   return building;
 }
 
-/** Puts a building that was just made under construction. */
+/** Starts the construction of a building that `makeBuilding` has just made. */
 export function beginConstruction(building: Building): void {
   building.constructing = true;
   building.constructProgress = 0;
@@ -230,7 +230,7 @@ function giveRecords(unit: Unit, def: UnitDef): void {
   if (def.dreadnought || def.megaTank || def.battleshipCannons || def.spiderMissile) unit.armament = new Armament();
 }
 
-/** Full magazines, cells and racks. */
+/** Gives the unit its full ammunition. */
 function giveStocks(unit: Unit, def: UnitDef): void {
   if (def.interceptors) {
     unit.ammo = def.interceptors.max;

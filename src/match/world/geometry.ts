@@ -32,8 +32,8 @@ export function turnBetween(from: number, to: number): number {
 }
 
 /**
- * How far along a straight way its nearest spot to a point lies, from 0 at the way's start to 1 at its end. The way's
- * end (`wayX`, `wayY`) and the point are relative to the way's start.
+ * Where on a straight way the spot nearest to a point lies: 0 is the way's start, 1 its end. The way's end (`wayX`,
+ * `wayY`) and the point are relative to the way's start.
  */
 export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
   const lengthSq = wayX * wayX + wayY * wayY;

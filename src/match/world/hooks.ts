@@ -3,7 +3,7 @@ import type { SeatKey, SideKey } from './match-setup';
 import type { ImpactEvent, LaunchTag, ShotKind, ShotRecord } from './records/guest-records';
 
 /**
- * The functions through which the match reaches the rest of the program, for toasts, sounds, pictures and the guests'
+ * The functions through which the match reaches the rest of the program, for notices, sounds, pictures and the guests'
  * records. The boot sets them. Missing functions are skipped, so the same match also runs in tests and in benchmarks.
  */
 export const hooks: Hooks = {};

@@ -229,7 +229,7 @@ export interface SlotColor {
   rgbSat: string;
 }
 
-/** The player colours; a slot names its own by index. */
+/** The player colours; a slot's `colorIdx` is an index in this list. */
 // biome-ignore format: a colour is read as a block
 export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
   {

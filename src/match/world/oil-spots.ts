@@ -3,7 +3,7 @@ import type { Tile } from './records/geometry';
 import { ground } from './state';
 
 type OilSpot = Tile & {
-  /** In a straight line, in tiles. */
+  /** Distance from the tile where the search began: in a straight line, in tiles. */
   dist: number;
 };
 

@@ -88,7 +88,7 @@ export interface Personality {
   homeGuard?: UnitType;
   homeGarrison?: { base: number; perMin: number; max: number };
   zeusAfter?: { time: number; fleet: number };
-  /** Default: 8. */
+  /** How many ships it wants on open sea. Default: 8. */
   seaNavy?: number;
   noMissiles?: boolean;
   noShadowDrones?: boolean;
@@ -232,7 +232,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rapierCap: 8,
     unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 4, ARTILLERY: 1.5, ANTIAIR: 3, APC: 0.4, SCUD: 3, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 2.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3, MEGA_TANK: 3, DEATHRAY: 0.3 },
     analystBias: { economy_boom: 60, missile_blitz: 45, island_siege: 80, naval_dominance: 40, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
-    // On island maps, a dock that builds a Zeus Submarine builds two warships fewer.
+    // Island maps need many warships, and a dock could build two in the time that one Zeus Submarine takes.
     amongIslands: { placeDelay: [2.04, 3.825], zeusAfter: { time: 720, fleet: 6 }, unitWeights: { ZEUS_SUB: 0.5 } },
   },
   evolving: {

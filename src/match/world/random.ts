@@ -1,7 +1,7 @@
 const outcomes: Dice = { state: 1 };
 const cosmetics: Dice = { state: 2 };
 
-/** Starts both streams anew; the same seed gives the same match. */
+/** Starts both random streams anew; the same seed gives the same match. */
 export function seedChance(seed: number): void {
   outcomes.state = seed >>> 0;
   cosmetics.state = (seed ^ 0x9e3779b9) >>> 0;

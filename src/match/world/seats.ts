@@ -29,8 +29,8 @@ export interface Slot {
   mpVer: string | number | undefined;
   mpNet: unknown;
   /**
-   * For shared control: the lobby id of the co-pilot in this seat, the seat's team before the sharing, and the team
-   * that the host's seat was given for it.
+   * For shared control: the lobby id of the co-pilot in this seat, the team that the seat had before, and the team that
+   * the host's seat was given so that both are allies.
    */
   coPid: number | undefined;
   coPrevTeam: number | undefined;

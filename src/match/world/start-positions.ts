@@ -64,7 +64,7 @@ export function resolveSpawnAssignments(): void {
     else if (picks[i] === undefined) waiting.push(i);
   });
   if (match.islandMaps) {
-    // Every island belongs to a colour.
+    // On island maps, a seat's colour decides on which island it starts.
     for (const i of waiting) picks[i] = match.gameSlots[i].colorIdx;
     return;
   }

@@ -131,7 +131,7 @@ export const ground = perMatch(() => ({
   critterSpawns: [] as CritterSpawn[],
   fishSchools: [] as FishSchool[],
   kelpPatches: [] as KelpPatch[],
-  /** Null on a ground that wasn't generated. */
+  /** What the map was generated from; null for a map drawn by hand or loaded from an old file. */
   recipe: null as MapRecipe | null,
   islandSlotPos: {} as Partial<Record<SeatKey, Point>>,
   islandBasePos: [] as Point[],
@@ -291,7 +291,7 @@ export const fog = perMatch(() => ({
   mmFogBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
 }));
 
-/** The player's saved settings that the match and its picture read. */
+/** The player's saved settings that the match and its drawing code read. */
 export const options = {
   showFps: false,
   edgeScrollEnabled: false,

@@ -4,7 +4,7 @@ import { clock } from './state';
 
 /* Delayed effects run by the match's clock: a pause stops them, and the speed of the game applies to them. */
 
-/** In the order in which they were added; actions that are due together run in this order. */
+/** The waiting actions, in the order in which they were added. Actions that are due together run in this order. */
 const timers = perMatch(() => ({ waiting: [] as DelayedAction[] }));
 
 /** Runs `fn` once after a delay in milliseconds of game time. */

@@ -6,10 +6,10 @@ export const REFUSED_MS = 2500;
 /** Nothing is lost yet: a slow connection, a wait, a cheat. */
 export const WARNING = '#ffaa44';
 export const IMPOSSIBLE = '#ff4444';
-/** A unit, a building or the connection. */
+/** A unit, a building or the connection is lost. */
 export const LOST = '#ff4444';
 export const BAD_NEWS = '#ff6644';
-/** Oil, power or a player who left. */
+/** Oil or power is missing, or a player has left. */
 export const MISSING = '#ff8844';
 export const ATTACK = '#ff8844';
 
@@ -22,7 +22,7 @@ export const INFO = '#88ccff';
 export const ADDED = '#44ccff';
 export const BUILDING = '#44aaff';
 export const SWITCHED = '#44ddff';
-/** A map or a scene, also when it is loaded. */
+/** A map or a scene was saved or loaded. */
 export const SAVED = '#88ffbb';
 export const EMPTY_GROUP = '#8899aa';
 

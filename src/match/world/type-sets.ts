@@ -29,7 +29,7 @@ export const SUBMARINE_HUNTERS = unitsThat(
     Boolean(subDive && !zeusSub) || destroyerBarrage === true || torpedoDrop === true,
 );
 
-/** Units whose turret turns apart from the hull. */
+/** Units whose turret turns independently of the hull. */
 export const TURRETED = unitsThat(({ turreted }) => turreted === true);
 
 /** The huge machines from the Experimental Factory. */

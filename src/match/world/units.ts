@@ -139,14 +139,14 @@ export interface UnitDef {
   range: number;
   /** Damage of one shot, shell, rocket, bomb or volley. */
   attack: number;
-  /** Shots a second. It is 0 for a type without a weapon, so check `attack` before you divide by it. */
+  /** Shots a second. It is 0 for a type without a weapon, so check `attack` before you divide by `attackRate`. */
   attackRate: number;
   attackType: AttackType;
 
   /** Blast radius in pixels. */
   aoeRadius?: number;
   minRange?: number;
-  /** Its turret turns apart from the hull. */
+  /** Its turret turns independently of the hull. */
   turreted?: boolean;
   /** How fast the turret turns toward a target, in radians a second. */
   turretSpeed?: number;

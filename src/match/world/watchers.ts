@@ -12,12 +12,12 @@ export const watchers: Watchers = {};
 
 export interface Watchers {
   /**
-   * The damage has already been subtracted from the target's hit points. `shooter` is the attacker or, if that is
-   * inside a bunker or a transport, its host.
+   * The damage has already been subtracted from the target's hit points. `shooter` is the attacker or, if the attacker
+   * is inside a bunker or a transport, that bunker or transport.
    */
   entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
   /**
-   * Called for every death, also by friendly fire, but not for animals and Shadow Drones. `value` is what the victim's
+   * Called for every death, even by friendly fire, but not for animals and Shadow Drones. `value` is what the victim's
    * type costs.
    */
   entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;

@@ -82,8 +82,8 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 }
 
 /**
- * `keep` lists entities that have not changed since their last record, so that record is applied again. This works only
- * if the guest has received every snapshot with a `seq`. Relays may skip other snapshots, but never these.
+ * Applies the last records of the entities in `keep` again, since these entities haven't changed. This works only if
+ * the guest has received every snapshot with a `seq`. Relays may skip other snapshots, but never these.
  */
 function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
   if (number(seq)) {

@@ -32,7 +32,7 @@ function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
 }
 
-/** Whether a unit survived its transport's death: the snapshot of that death also tells the unit's state. */
+/** Whether a unit survived its transport's death. The snapshot that reported the death has updated the unit's state. */
 function hasGotOut(unit: Unit | null): boolean {
   return unit !== null && unit.state !== 'garrisoned' && !guestNotes(unit).mpDying;
 }

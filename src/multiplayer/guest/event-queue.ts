@@ -13,8 +13,8 @@ import { isShot, mpReplayShot } from './shot-replays';
 
 /**
  * Plays the entries that are due, then adds an entry for a new snapshot, with its projectiles, shots and impacts.
- * `mpApplySnapshot` adds the hits and deaths to the entry and then calls `mpFxDrain` again: until the first picture is
- * shown, every entry is due at once.
+ * `mpApplySnapshot` adds the hits and deaths to the entry and then calls `mpFxDrain` again: before the first picture is
+ * shown, the new entry is due at once.
  */
 export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
   // A reset replaces the whole world, so all waiting entries are played now.
@@ -35,7 +35,10 @@ export function mpFxLeadS(): number {
 const MP_FX_WAIT_MS = 1000;
 const MP_FX_MAX = 64;
 
-/** If the shown moment jumps back by more than this many ms, all entries are played, or they would wait too long. */
+/**
+ * If the shown moment jumps back by more than this many ms, all entries are played at once. Otherwise, they would wait
+ * too long.
+ */
 const JUMP_BACK_MS = 200;
 
 /** Plays the entries that are due at `now`, or all of them. */

@@ -52,7 +52,7 @@ type Named = { readonly action: string } & {
 function addresseesOf(order: Named): Entity[] {
   const ids = NAMING.flatMap((member) => order[member] ?? []);
   const named = ids.map(getById).filter((one) => one !== null);
-  // These orders may go to all aircraft of a base.
+  // An order whose name begins with `CARRIER_` may go to all aircraft of a base.
   return order.action.startsWith('CARRIER_') ? [...named, ...named.flatMap(carrierWingScan)] : named;
 }
 
@@ -88,7 +88,10 @@ export function mpPromisedOil(): number {
   return sum;
 }
 
-/** An unanswered order that isn't repeated counts as lost after this many ms: by then, a lost connection is noticed. */
+/**
+ * An unanswered order that isn't repeated counts as lost after this many ms. A lost connection is noticed earlier: then
+ * the order is kept, and sent again once the connection is back.
+ */
 export const LOST_MS = 3000;
 
 /** Removes the orders whose outcome this snapshot shows, and lost ones. Returns the entities that followed them. */

@@ -59,7 +59,7 @@ type Sound = Exclude<Extract<keyof typeof hooks, `play${string}${'Launch' | 'Sho
 interface Replay {
   /** Absent if the shot is only heard. */
   show?: Show;
-  /** If absent, `playShot` makes the usual sound of the kind; null means no sound. */
+  /** If absent, `playShot` makes the usual sound of this kind of shot; null means no sound. */
   sound?: Sound | null;
 }
 
@@ -119,7 +119,7 @@ const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, rounds
 
 /** No weapon is farther than this from the middle of its unit, in px. */
 const HULL_PX = 60;
-/** How far the unit may have moved since the grid was filled, in px. */
+/** How far the unit may have moved since the grid of `combatQuery` was filled, in px. */
 const MOVED_PX = 64;
 
 /** Shows the shot on the entity that fired. If this entity is dead or unseen, only a flash appears. */
@@ -291,13 +291,13 @@ function fireSniper(shot: AttackEvent, at: Point): void {
 /** An entity this near to the point that was shot at, in px, counts as hit, even if it has just died. */
 const STRUCK_PX = 12;
 
-/** If this guest sees no target there, the shot is shown as if it hit a tank. */
+/** The entity that was hit at this place. If this guest sees none, the shot is shown as if it hit a tank. */
 function struckAt(at: Point): Struck {
   const anybody = (entity: Entity): entity is Entity => true;
   return nearest(at, STRUCK_PX, anybody) ?? { ...at, type: 'TANK', isBuilding: false };
 }
 
-/** The walker may have turned since the shot, so the shot has an angle of its own. */
+/** The Bastion may have turned since it fired, so the shot itself contains the angle, `a`. */
 function fireBastion(shot: AttackEvent, at: Point): void {
   const { x, y, a: facingAngle = bearing(shot, at) } = shot;
   showVolley({ x, y, facingAngle }, at);

@@ -118,7 +118,7 @@ const HP_CLOSE = 2;
 
 /**
  * Hits and repairs move a building's health bar smoothly, although snapshots come unevenly. A building under
- * construction takes over the host's hit points at once: with fewer than its progress gives, it would look damaged.
+ * construction takes over the host's hit points at once: if they lagged behind its progress, it would look damaged.
  */
 function easeHp(building: Building, dt: number): void {
   const { hp, constructing } = building;

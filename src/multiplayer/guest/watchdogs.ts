@@ -89,7 +89,7 @@ export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   page.logCrash?.('mp_desync', `State ${finding} (${figures}); resync requested`);
 }
 
-/** Entities that are about to die here are already dead on the host. */
+/** Leaves out entities that are about to die here, since they are already dead on the host. */
 function localSum(slotOil: unknown): { sum: number; count: number } {
   const sum = emptySum();
   for (const entity of field.entities) if (!entity.dead && !guestNotes(entity).mpDying) addToSum(sum, entity);

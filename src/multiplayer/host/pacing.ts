@@ -35,7 +35,7 @@ export function mpHostSnapshotTick(dt: number): void {
   }
   const passesLeft = Math.max(1, Math.ceil((interval - hosting.mpSnapshotTimer) / dt));
   const share = Math.ceil(hosting.mpSeatQueue.length / passesLeft);
-  // If each pass has several frames to make, the tick gets a pass of its own.
+  // If each pass has to send several frames, the pass that takes the tick sends none.
   if (!isDue || share === 1 || passesLeft === 1) sendFrames(share);
 }
 

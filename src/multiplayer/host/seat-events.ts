@@ -115,7 +115,10 @@ function thrownFor<Thrown extends BombRecord | ShellRecord>(eyes: Eyes, rounds: 
 
 // ---------------------------------------------------------------- what was fired and what burst
 
-/** Launches come first. An attack with a side, `s`, is a warning to all enemies: where it happened doesn't matter. */
+/**
+ * If there are too many, launches are kept rather than shots. An attack with a side, `s`, is a warning that every team
+ * gets, wherever it happened.
+ */
 function attacksFor(eyes: Eyes, attacks: AttackEvent[]): AttackEvent[] {
   const shown = attacks.filter((attack) => attack.s || isSeen(eyes, attack));
   return firstOf(shown, MP_FRAME_EVENTS, ({ t }) => (t.startsWith('L_') ? 0 : 1));

@@ -8,11 +8,11 @@ import { seatTeamKey, teamKeyOf } from '../../match/world/teams';
 import { hosting } from '../net';
 import type { TeamVisionGrid } from '../records/host';
 
-/** The side of a grid cell in px. */
+/** The width and height of a grid cell, in px. */
 const MP_IM_CELL = 2 * TILE;
 /**
- * Tiles added to the sight of every entity. Guests show a slightly older world than the host, so their fog may still be
- * open where the host's has closed, and nothing may be missing there.
+ * Tiles added to the sight of every entity. Guests show a slightly older world than the host. Where the host's fog has
+ * just closed, theirs is still open, and the units there must still be visible.
  */
 const MP_IM_MARGIN = 3;
 

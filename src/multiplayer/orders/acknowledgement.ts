@@ -14,9 +14,9 @@ import { mpPacedSend } from './pacer';
 import { sayOnce, showAnswer } from './refusals';
 
 /*
- * The host answers every order. Until the answer comes, a guest repeats orders that cost oil, launch something or
- * report a result. Other orders are sent again only after a lost connection. The host recognises a repeated order by
- * its number.
+ * The host answers every order. Until the answer comes, a guest repeats the orders in `REPEATED`, such as those that
+ * cost oil or launch something. Other orders are sent again only after a lost connection. The host recognises a
+ * repeated order by its number.
  */
 
 const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([

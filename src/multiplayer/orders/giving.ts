@@ -44,8 +44,8 @@ function give(order: Order): Answer {
 }
 
 /**
- * The order, without the units that have no way to its place. If the place is undiscovered, the notice "No way there"
- * would reveal its ground. In that case, these units go as far as their shore, and rally points and `ATTACK_GROUND` are
+ * Leaves out the units that have no way to the order's place. If the place is undiscovered, this would reveal its
+ * ground. So these units then get an order to go as far as the shore, and `SET_RALLY` and `ATTACK_GROUND` orders are
  * given anyway.
  */
 function splitUp(wanted: Order): Order[] {

@@ -87,8 +87,8 @@ export function readCommand(message: Received<'CMD'>): Command | null {
 }
 
 /**
- * The list without wrong entries. If all are wrong, the list is returned as it was, and refused: an empty list could
- * mean all units.
+ * The list without wrong entries. If all are wrong, the list is returned as it was, so that the order is refused: an
+ * empty list could mean all units.
  */
 function soundEntries(sent: unknown[], isGood: Check<unknown>): unknown[] {
   const sound = sent.slice(0, MAX_CMD_UNITS).filter((entry) => isGood([entry]));

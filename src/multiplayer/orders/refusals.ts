@@ -59,7 +59,10 @@ const STRIKE: Reasons = {
   none: ['No launchers ready!'],
 };
 
-/** Except in a pause, refusals for any other reason stay silent, as in a match without guests. */
+/**
+ * What the player is told, by order and reason. Refusals for other reasons stay silent, as in a match without guests,
+ * except in a pause.
+ */
 const REASONS: { readonly [Action in Order['action']]?: Reasons } = {
   BUILD: { oil: ['Not enough oil', IMPOSSIBLE], place: ['{site}', IMPOSSIBLE] },
   RESEARCH: {

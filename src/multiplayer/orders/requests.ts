@@ -66,7 +66,8 @@ function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
 // ---------------------------------------------------------------- cheats
 
 /**
- * The cheats open to guests, each with the check of its argument. Game speed is left out, since it affects everybody.
+ * The cheats that guests may use, each with the check of its argument. Game speed is left out, since it affects
+ * everybody.
  */
 const CHEATS: Readonly<Record<string, (arg: unknown) => boolean>> = {
   oil: Number.isFinite,

@@ -48,14 +48,14 @@ export interface SeatMemory {
 export interface TeamVisionGrid {
   /** 1 for each cell that the team sees. */
   grid: Uint8Array;
-  /** The radius of the widest circle drawn around each cell in this tick, plus 1; narrower ones needn't be drawn. */
+  /** For each cell, the widest sight of the entities in it, in cells, plus 1; 0 if none of them sees anything. */
   srcR: Uint8Array;
   /** The width and height in cells. */
   w: number;
   h: number;
   /** The tick in which the grid was filled. */
   tick: number;
-  /** The side of a cell in px, and how many tiles the grid reaches beyond what the team really sees. */
+  /** The width of a cell in px, and how many tiles the grid reaches beyond what the team really sees. */
   cell: number;
   margin: number;
   /** The same team's sight tile by tile, for the match's own rules. Null until it is needed. */

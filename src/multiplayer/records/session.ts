@@ -34,7 +34,7 @@ export interface SavedSeat {
 /** The partner who shares a seat: where they look and point, in world pixels, and what they last ordered. */
 export interface CoPresence {
   side: SeatKey;
-  /** The pointer; null while it is off the picture. */
+  /** The pointer; null while it is outside the canvas. */
   c: [x: number, y: number] | null;
   /** The camera's rectangle. */
   v: [x: number, y: number, width: number, height: number] | null;

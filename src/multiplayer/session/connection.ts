@@ -217,13 +217,13 @@ function onLostForGood(): void {
 export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
   mpStopAwaitingHost();
   if (!keepSeat) mpForgetSavedSeat();
-  // Otherwise, a late message could bring the player back into the match.
+  // On an open connection, a late message could bring the player back into the match.
   closeLobbySocket();
   hooks.showNotification?.(reason, LOST, 5000);
   later(LEAVE_MS, () => returnWithReason(reason));
 }
 
-/** The relay has closed the lobby: back to the menu. */
+/** Returns to the menu and says why, unless a match is running. */
 export function mpLobbyEnded(reason: string): void {
   if (clock.gameRunning) return;
   const text = reason.slice(0, REASON_LENGTH) || 'The lobby was closed.';

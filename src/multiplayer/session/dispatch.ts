@@ -129,7 +129,7 @@ function log(message: RelayMessage): void {
   else if (!QUIET.has(message.type)) machine.log(`Received: ${message.type}`);
 }
 
-/** Anybody who reads the token could take the seat. */
+/** Keeps the rejoin token out of the log: anybody who reads it could take the seat. */
 function withoutSecret(key: string, value: unknown): unknown {
   return key === 'rejoinToken' ? '…' : value;
 }

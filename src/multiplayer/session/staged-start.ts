@@ -27,7 +27,7 @@ const TELL_EVERY_MS = 2000;
 /** The host sends its first snapshot this long after the start, even in a pause, since guests begin with it. */
 const FIRST_SNAPSHOT_MS = 200;
 
-/** Loads the match, and lets it run once everybody has loaded, or at once for a player who comes back (a replay). */
+/** Loads the match, and lets it run once everybody has loaded, or at once for a player who comes back (`isReplay`). */
 export async function mpStagedStart(isReplay: boolean): Promise<void> {
   page.hideLobby?.();
   await page.loadMatch?.();

@@ -63,7 +63,7 @@ function warn(text: string): void {
   hooks.showNotification?.(text, WARNING, 5000);
 }
 
-/** Ends the pause of a player who is gone. True if the match goes on. */
+/** Ends the pause of a player who is gone; false if the match wasn't paused by this player. */
 function releasePause(side: SeatKey): boolean {
   const isHeld = match.isHost && clock.gamePaused && shared.mpPauseOwner === side;
   if (isHeld) mpSetPause(null);

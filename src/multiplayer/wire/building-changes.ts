@@ -3,7 +3,7 @@ import type { Building } from '../../match/world/entity';
 import { fog } from '../../match/world/state';
 import { levelUpTo } from '../checks';
 
-/* For members of a building's record that need more than an assignment on a guest. */
+/* These functions apply members of a building's record on a guest, where an assignment isn't enough. */
 
 export function takeLevel(building: Building, told: number): void {
   const level = levelUpTo(UPGRADE_DATA[building.type]?.maxLevel ?? 1, told) || 1;
@@ -21,8 +21,8 @@ export function takeDoors(building: Building, seconds: number): void {
 }
 
 /**
- * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. A single second isn't
- * a start: the time is sent in whole seconds, so the last one can still arrive after the reload has ended here.
+ * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. If only one second is
+ * left, the reload is ending, not starting.
  */
 export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
   const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;

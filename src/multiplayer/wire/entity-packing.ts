@@ -35,7 +35,7 @@ const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
 const TYPE_BITS = 13;
-/** The marks from this bit on are sent in the same two bytes as the type, above its `TYPE_BITS`. */
+/** The bits of `MARK` from this one on are sent in the same two bytes as the type, above its `TYPE_BITS`. */
 const MARKS_ABOVE_TYPE = 24;
 
 /** Stands for the neutral side. All others are sent as their indexes in `SLOT_SIDES`. */

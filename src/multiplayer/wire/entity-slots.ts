@@ -134,7 +134,7 @@ function isWhole(value: number | undefined, min: number, max: number, parts = 1)
   return count >= min && count <= max && count / parts === value;
 }
 
-/** Added to a salvo's reload progress, in hundredths, while the reload runs. */
+/** This bit is set in the byte with a salvo's reload progress while the reload runs. */
 const RELOADING = 0x80;
 
 export function writeSlots(out: Bytes, record: EntityRecord, marks: number): void {

@@ -41,7 +41,7 @@ export const inHundredths: Form<number, number> = {
   take: amount,
 };
 
-/** A speed. */
+/** For speeds, which may be negative. */
 export const signedTenths: Form<number, number> = { tell: (value) => tenths(value) || undefined, take: signed };
 
 type Held = Form<number | undefined, number>;

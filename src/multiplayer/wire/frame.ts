@@ -47,7 +47,7 @@ function writeId(id: number): void {
   writeU32(draft, id);
 }
 
-/** The snapshot in a frame, or null. It never throws, and its result fits the type whatever the frame holds. */
+/** The snapshot in a frame; null if the frame isn't valid. Whatever the frame holds, the result fits the type. */
 export function decodeSnapshotFrame(frame: Uint8Array): SentSnapshot | null {
   try {
     return readSnapshot(frame);
@@ -73,8 +73,8 @@ function readSnapshot(frame: Uint8Array): SentSnapshot {
 }
 
 /**
- * A copy of a frame for another seat, or with `isMask` for several, one bit for each. The original must not change,
- * since the socket may still be sending it.
+ * A copy of a frame for another seat. With `isMask`, it is for several seats, and `target` has one bit for each. The
+ * original must not change, since the socket may still be sending it.
  */
 export function snapshotFrameRetarget(
   frame: Uint8Array<ArrayBuffer>,

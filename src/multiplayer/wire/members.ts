@@ -64,7 +64,7 @@ export function takeMembers<Whole>(
 
 // ---------------------------------------------------------------- which type has which
 
-/** Members that belong together, after the test that tells which types have them. */
+/** A test that tells which types have these members, then the members. */
 export type Group<Def, Type, Whole> = readonly [
   has: (def: Def, type: Type) => unknown,
   ...members: readonly Member<Whole>[],

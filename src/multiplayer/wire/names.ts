@@ -1,4 +1,4 @@
-/** Members that have another name on the wire. `sent` leads from their own names to those on the wire, `own` back. */
+/** Members that have another name on the wire. `sent` maps their own names to those on the wire, `own` maps back. */
 export interface Names {
   sent: ReadonlyMap<string, string>;
   own: ReadonlyMap<string, string>;
@@ -13,7 +13,8 @@ export function rename(members: object, names: ReadonlyMap<string, string>): obj
   return Object.fromEntries(Object.entries(members).map(([name, value]) => [names.get(name) ?? name, value]));
 }
 
-// The rows of an entity's record contain the names of its members on the wire: see `record-names`.
+// The members of an entity's record aren't listed here: `record-names` collects their names from the rows that define
+// them.
 
 export const HEADER = namesOf([
   ['ht', '_ht'],

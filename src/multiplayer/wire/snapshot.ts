@@ -17,7 +17,7 @@ export interface SentGround
   seaOil: number[];
 }
 
-/** In the order in which they are sent. */
+/** The members of `SentGround`, in the order in which they are sent. */
 export const MP_MAP_KEYS = [
   'tileMap',
   'mapSeed',

@@ -9,7 +9,7 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { levelUpTo } from '../checks';
 import { stock } from './forms';
 
-/* For members of a unit's record that need more than an assignment on a guest. */
+/* These functions apply members of a unit's record on a guest, where an assignment isn't enough. */
 
 export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   const rank = levelUpTo(RANK_KILLS.length, level);
@@ -33,7 +33,7 @@ export function takeRounds(unit: Unit, left: number, isNew: boolean, record: Sen
   else if (unit.def.fighterMissile) leaveRail(unit, leadS);
 }
 
-/** Empties the rail in this many seconds, when the shot is shown. */
+/** Empties the rail after this many seconds, when the shot is shown. */
 function leaveRail(jet: Aircraft, seconds: number): void {
   f6RailFire(jet);
   jet.flight.f6Rail!.t0 += seconds;

@@ -38,13 +38,13 @@ const cargoType = form.maybe(oneOf('infantry', 'vehicle'));
 
 const FLAGGED_BY_TYPE: ReadonlySet<UnitType> = new Set<UnitType>(['SCUD', 'HIMARS', 'SENTINEL', 'MOBILE_RADAR']);
 
-/** Members that a wreck needs, too. */
+/** Members that both living units and wrecks need. */
 // biome-ignore format: a row reads as one line
 const EQUIPMENT: Groups = [
   [
     () => true,
     ...byOrder(atOnce('targetId', target, (u) => u.targetId, (u, v) => (u.targetId = v))),
-    // These two are for the player's own orders: see `guest/order-feedback`.
+    // `wq` and `pb` show a guest how far its own orders are carried out: see `guest/order-feedback`.
     atOnce('wq', exact, (u) => (u.order.waypoints ?? u.interrupted?.waypoints)?.length ?? 0),
     later('pb', bit, (u) => u.state === 'patrol' && u.order.patrolDir === -1),
     later('kills', exact, (u) => u.kills, (u, v) => (u.kills = v)),
@@ -70,8 +70,7 @@ const EQUIPMENT: Groups = [
     atOnce('targetId2', target, (u) => u.armament.targetId2, (u, v) => (u.armament.targetId2 = v)),
   ],
 
-  // SCUD, HIMARS, Sentinel and Mobile Radar each have a flag of their own for being deployed, all others use
-  // `deployed`.
+  // On the wire, `deployed` has a name of its own for SCUD, HIMARS, Sentinel and Mobile Radar.
   [is('SCUD'), ...byOrder(atOnce('scudDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('HIMARS'), ...byOrder(atOnce('himarsDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('SENTINEL'), ...byOrder(atOnce('sentinelDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
@@ -259,7 +258,7 @@ function takeDeployed(unit: Unit, isDeployed: boolean): void {
   if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }
 
-/** The boat's speed, sight and reach change with the phase. */
+/** Sets a boat's dive phase, and its speed, sight and reach, which depend on the phase. */
 function takeDive(boat: Unit, phase: Unit['subDivePhase']): void {
   boat.subDivePhase = phase;
   takePosture(boat, boat.def);

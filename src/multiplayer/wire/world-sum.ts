@@ -10,7 +10,7 @@ import { amount } from '../checks';
 export interface WorldSum {
   count: number;
   types: number;
-  /** The places of buildings only: on a guest, units are still on their way. */
+  /** The places of buildings only: a guest's units lag behind the host's. */
   places: number;
   /** The hit points of units only, in `HP_PARTS`: on a guest, those of buildings change gradually. */
   hp: number;
@@ -33,7 +33,7 @@ export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted)
 
 type Counted = Pick<EntityRecord, 'type' | 'x' | 'y' | 'hp' | 'isBuilding'>;
 
-/** The whole checksum, with the oil of the sides that the frame names, as a signed number of 32 bits. */
+/** The whole checksum, as a signed number of 32 bits. It includes the oil of each side in `oil`. */
 export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: unknown }): number {
   let sum = 31 * count + types + places + Math.round(hp / HP_PARTS);
   for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round(amount(oil[side]) * (7 * i + 7));

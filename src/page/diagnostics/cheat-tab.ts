@@ -160,7 +160,7 @@ export function cheatTab(): HTMLElement[] {
 
 // ---------------------------------------------------------------- what follows from the match
 
-/** Each updates one control or text that depends on the match. */
+/** Each function updates one control or text that depends on the match. */
 const readouts: (() => void)[] = [];
 
 export function refreshCheats(): void {

@@ -5,7 +5,7 @@ import { byId, el, setShown } from '../ui/element';
 import { cheatTab, refreshCheats } from './cheat-tab';
 import { resetDebugAI, updateDebugAI } from './opponent-view';
 
-/* For developing and testing: the cheats and figures of a match, and the thoughts of its opponents. */
+/* The debug console: cheats, the figures of the match, and the thoughts of its computer opponents. */
 
 const TABS = ['cheats', 'ai'] as const;
 type Tab = (typeof TABS)[number];

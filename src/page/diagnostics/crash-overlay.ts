@@ -131,9 +131,7 @@ function countsText(s: Partial<CrashSnapshot>): string {
   ].join(' | ');
 }
 
-/**
- * The units, buildings and oil of every seat. If that summary failed, only those of the player and one or two enemies.
- */
+/** The units, buildings and oil of every seat. If counting them failed, only those of the player and some enemies. */
 function sideLines(snapshot: Partial<CrashSnapshot>): Child[] {
   const rows = sideRows(snapshot);
   if (rows.length > 0) {
@@ -181,7 +179,7 @@ function memoryText({ usedMB, totalMB, limitMB }: HeapSize): string {
 const LEAST_FRAMES = 10;
 const WARNINGS_SHOWN = 10;
 
-/** Shows how long the frames took, in place of the entries (PERF LOG). */
+/** For the button PERF LOG: replaces the shown entries with a report of how long the frames took. */
 function showPerfLog(): void {
   const { perfHistory, perfSlowFrames, perfWorstFrame, perfWorstSubsystem } = frameTiming;
   const warnings = crashLog.filter(({ type }) => type === 'perf_warn');

@@ -25,7 +25,7 @@ function writeLine(side: SideKey, message: string): void {
   void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
 }
 
-/** A console line names its side only in its text, so one hidden opponent hides the lines of all. */
+/** The function isn't told whose line it gets. So while any opponent is hidden, no lines are written. */
 function writeToConsole(message: string): void {
   if (!getAISlots().some(({ side }) => isMindHidden(side))) console.log(message);
 }

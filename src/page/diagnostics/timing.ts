@@ -33,7 +33,7 @@ export const watchdog = {
 
 /** Statistics of this match's frames; times in ms. */
 export const frameTiming = perMatch(() => ({
-  /** The last frames, newest last. */
+  /** How long the steps of recent frames took, oldest frame first. */
   perfHistory: [] as Record<Subsystem, number>[],
   perfSlowFrames: 0,
   perfWorstFrame: 0,

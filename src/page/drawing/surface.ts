@@ -6,7 +6,7 @@ import type { AnimTileIndex, GroundPiece, Picture, Surface2D } from './types';
  * picture is baked, `ctx` belongs to that picture, so read `surface.ctx` anew on every call and never keep it.
  */
 export const surface = {
-  /** The boot sets the playfield before anything is drawn, so painters needn't check for null. */
+  /** The boot sets `canvas` and `ctx` before anything is drawn, so painters needn't check for null. */
   canvas: null as unknown as HTMLCanvasElement,
   ctx: null as unknown as Surface2D,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
@@ -19,7 +19,7 @@ export const surface = {
   /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
   foamSegs: null as Map<number, Float32Array> | null,
   waterDist: null as Float32Array | null,
-  /** The palette of the last bake, compared by identity. */
+  /** The palette of the last bake. */
   cachedPal: null as Readonly<TerrainPalette> | null,
   bridgeTiles: [] as number[],
   bridgeOverlayCanvas: null as Picture | null,

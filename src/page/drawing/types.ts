@@ -16,7 +16,7 @@ export interface UnitLook {
   acol: string;
   /** All colours of the side, including `dcol`, `glowRgba`, `rgbLo`, `rgbBr` and `rgbSat`. */
   sc: SlotColor;
-  /** Faster than 8 world pixels a second. */
+  /** The unit is faster than 8 world pixels a second. */
   moving: boolean;
   /** The opacity already set on the surface. A painter that changes the opacity must restore this value, not 1. */
   alpha: number;
@@ -115,7 +115,7 @@ export interface AnimTileIndex {
   tx: Uint16Array;
   /** How strongly the swell shows, 4 × 4 samples a tile: 0 at the beach, 255 away from it. */
   wet: Uint8Array;
-  /** What the index was built from, compared by identity. */
+  /** What the index was built from. If any of it has been replaced since, the index is out of date. */
   src: {
     tileMap: Uint8Array | null;
     foamSegs: Map<number, Float32Array> | null;
@@ -163,7 +163,7 @@ export interface ImpostorEntry extends Original {
   /** `gameTime` and `animTick` of the bake. */
   bakedAt: number;
   bakedWall: number;
-  /** The number of its last use, counted since the cache was last sorted; 0 until first used. */
+  /** Every use of a cached picture gets the next number. This is the number of this picture's last use. */
   u: number;
   /** Used since the cache was last sorted, so its key still has to move to the end. */
   p: boolean;

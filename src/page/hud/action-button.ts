@@ -10,7 +10,7 @@ export interface ActionButton {
   /** Small print after the label: a key in brackets, a rate, a state. */
   key?: Text;
   price?: Text;
-  /** Highlights the button: its mode is armed, or its work is running. */
+  /** Highlights the button, because its mode is armed or its work is running. */
   lit?: boolean;
   /** Drawn as if disabled. It still takes clicks, so its handler has to check again. */
   dark?: boolean;

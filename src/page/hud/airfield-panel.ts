@@ -62,7 +62,7 @@ export function afCmdRow(place: HTMLElement): HTMLElement {
 
 // ---------------------------------------------------------------- one base
 
-/** The controls of one base. A dark button takes clicks, too, and acts if that has become possible by then. */
+/** The controls of one base. A dark button still works if its action has become possible in the meantime. */
 export function airBaseButtons(place: HTMLElement, base: Entity): void {
   place.append(allReadyButton(base), launchButton(base), patrolButton(base), operationButton(base), recallButton(base));
 }

@@ -34,7 +34,7 @@ interface AlertPing {
 /** The latest alert pings, oldest first. */
 const placed = perMatch(() => ({ recentPings: [] as AlertPing[] }));
 
-/** Records a world point, so that the player can jump to the last alert; true when a new ping was placed, too. */
+/** Records a world point, so that the player can jump to the last alert. Returns whether it placed a new ping. */
 export function noteBaseAlert(wx: number, wy: number): boolean {
   alerts.lastAlertX = wx;
   alerts.lastAlertY = wy;

@@ -219,7 +219,10 @@ export function sideOilIncome(side: SideKey): number {
 
 // ---------------------------------------------------------------- refresh in place
 
-/** Marks the build buttons that can't be used now, the armed one, and those whose key gives the selection an order. */
+/**
+ * Marks the build buttons that can't be used now, the armed one, and those whose key is taken by an order to the
+ * selection.
+ */
 export function updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);

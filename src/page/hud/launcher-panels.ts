@@ -67,7 +67,7 @@ function reloadFigure(launchers: Launchers, isReady: (one: Building) => boolean,
 
 // ---------------------------------------------------------------- silos
 
-/** This button is never dark. When a strike isn't possible, the player is told why at the click on the map. */
+/** This button is never dark. If a strike isn't possible, the click on the map tells the player why. */
 function siloButton(silos: Launchers): HTMLElement {
   const isReady = ({ powered, constructing, attackTimer }: Building) => powered && !constructing && attackTimer <= 0;
   const words = () => `FIRE MISSILE${countOf(silos)}${reloadFigure(silos, isReady, (silo) => silo.attackTimer)}`;

@@ -100,7 +100,7 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 
 // ---------------------------------------------------------------- room for one more
 
-/** `extra` counts units that a guest has ordered, but that aren't yet in the queue that the host has sent. */
+/** `extra` counts the units that a guest has ordered and that the queue doesn't show yet. */
 function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
   return !lacksPower(factory) && hasQueueRoom(factory, type, extra);
 }
@@ -215,7 +215,7 @@ function trainTip(type: UnitType, factories: readonly Building[]): string {
   ].join('');
 }
 
-/** The reach is that of a unit trained now, research included. */
+/** The ranges are those of a unit trained now, research included. */
 function statsOf(type: UnitType, def: Readonly<UnitDef>): [label: string, value: string | number][] {
   const { attack, interceptors, aoeRadius, carryCapInf, carryCapVeh } = def;
   const probe = { isBuilding: false, type, def, side: match.localSide, range: def.range * TILE } as Unit;

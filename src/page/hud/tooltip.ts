@@ -43,7 +43,10 @@ export function showTooltipDelayed(html: () => string, evt: MouseEvent, delayMs 
   else displayTooltip(html, evt);
 }
 
-/** The element whose listener received the event: `currentTarget` is only set while the listeners run. */
+/**
+ * The element whose listener received the event. After the listeners have run, `currentTarget` is null. Then `target`
+ * is used.
+ */
 function elementUnder(evt: MouseEvent): Element | null {
   const element = evt.currentTarget ?? evt.target;
   return element instanceof Element ? element : null;

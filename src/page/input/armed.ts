@@ -38,7 +38,7 @@ interface ArmedFields {
 
   /** The route of an air base's mission. */
   mission: { baseId: number; waypoints: Point[]; patrol: boolean };
-  /** The point of an Air Operation, the same for all `baseIds`; `baseId` is the first of them. */
+  /** Sets one Air Operation point for all `baseIds`; `baseId` is the first of them. */
   airOperation: { baseId: number; baseIds: readonly number[] };
 
   // The sandbox's tools, which stay armed after a click.
@@ -97,7 +97,7 @@ export function isAimed(kind: AimedKind, shooters: readonly Entity[]): boolean {
   return armed?.kind === kind && 'shooterIds' in armed && shooters.some(({ id }) => armed.shooterIds.includes(id));
 }
 
-/** Disarms when `isOut` holds for all the shooters, or for the base; true if it disarmed. */
+/** Disarms when `isOut` is true for all `shooterIds`, or for `baseId`. Returns whether it disarmed. */
 export function standDown(isOut: (id: number) => boolean): boolean {
   const { armed } = hand;
   if (!armed) return false;

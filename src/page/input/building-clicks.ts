@@ -48,8 +48,8 @@ export function wallLine(drag: WallDrag): readonly WallTile[] {
 }
 
 /**
- * Builds the walls of the dragged line, as many as the player can pay for. If the mouse has left the map, the line ends
- * where it left.
+ * Builds the walls of the dragged line, as many as the player can pay for. If the mouse has left the playfield, the
+ * line ends where it left.
  */
 export function layWalls({ type, drag }: Dragged<'wall'>, shiftKey: boolean): void {
   const { tx, ty } = tileAt(pointer.mouseWorld);

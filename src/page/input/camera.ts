@@ -29,7 +29,7 @@ function mayScrollAtEdges(): boolean {
   return document.hasFocus();
 }
 
-/** Scrolls the map at the edges of the canvas and of the window: at a window edge, the mouse may be over a panel. */
+/** Scrolls the map at the edges of the canvas, and at those of the window, where panels may cover the canvas. */
 function scrollAtEdges(step: number): void {
   const { mouseScreen, mouseWindow, mouseOnCanvas } = pointer;
   const { inside } = mouseWindow;

@@ -57,7 +57,10 @@ interface TacticalOrder {
   at: number;
 }
 
-/** The orders whose missiles are under way, by launcher. `key` names the launchers that were selected for them. */
+/**
+ * The orders whose missiles are under way, by launcher. `key` names the selected launchers. When it changes, the orders
+ * are forgotten.
+ */
 const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, TacticalOrder>() }));
 
 /**

@@ -203,7 +203,7 @@ export function repositionMinimap(): void {
     clampMinimapToView(panel);
     return;
   }
-  // Not rounded, or the battlefield would show between the panel and the menu.
+  // If `top` were rounded, the battlefield could show between the panel and the menu.
   const top = menu.getBoundingClientRect().top - panel.getBoundingClientRect().height;
   placePanel(panel, 0, Math.max(HUD_H, top));
 }
@@ -280,7 +280,7 @@ function swallow(e: MouseEvent): void {
   e.stopPropagation();
 }
 
-/** How much higher than wide the panel is, because of its header, px. */
+/** The panel is this much higher than wide, because of its header, px. */
 const HEADER_ROOM = 24;
 /** At least this much height is kept free for the panel, px. */
 const LEAST_ROOM = 100;

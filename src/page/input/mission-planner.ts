@@ -19,7 +19,7 @@ import { command } from './command';
 
 const OUT_OF_REACH_MS = 4000;
 
-/** A mission whose route the player has still to click. */
+/** A mission whose route the player still has to click. */
 export function newMission(baseId: number, patrol = false): Armed<'mission'> {
   return { kind: 'mission', baseId, waypoints: [], patrol };
 }
@@ -51,7 +51,7 @@ function refuseInPeace(side: SideKey, { x, y }: Point): boolean {
   return refusal !== null;
 }
 
-/** Sets the Air Operation point of every base that it was armed for, if that base is still selected. */
+/** Sets the Air Operation point of each base in `baseIds` that is still selected. */
 export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readonly<Point>): void {
   const selected = baseIds.filter((id) => selection.selectedIds.has(id));
   const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];
@@ -100,7 +100,10 @@ export function readyPicks(baseId: number): number[] {
   });
 }
 
-/** Sends the picked aircraft along the route and returns how many start. Without waypoints, the planner stays open. */
+/**
+ * Sends the picked aircraft along the route and returns how many start. Without waypoints or ready aircraft, the
+ * planner stays open.
+ */
 export function launchMission({ baseId, waypoints, patrol }: Armed<'mission'>): number {
   if (waypoints.length === 0) return 0;
   const unitIds = readyPicks(baseId);

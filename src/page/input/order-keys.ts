@@ -39,7 +39,7 @@ type Deed = () => void;
 interface OrderKey {
   /** If two of these actions have the same key, the first counts. */
   ids: readonly ActionId[];
-  /** Null when nothing selected can do it. */
+  /** Finds what the key would do; null when nothing selected can do it. */
   find: (id: ActionId) => Deed | null;
   /** The key press is passed on, so that it can also place a building. */
   sharesKey?: true;
@@ -80,7 +80,7 @@ export function isOrderKey(action: string): boolean {
   return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
 }
 
-/** An order to all the `able` ones; null if there are none. */
+/** A deed that acts on all of `able`; null if `able` is empty. */
 function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
   return able.length > 0 ? () => act(able) : null;
 }
@@ -136,8 +136,8 @@ function recallAircraft(id: ActionId): Deed | null {
 }
 
 /**
- * The keys of the mission planner. Both open it; while it is open, `deploy` launches and `patrol` switches the route's
- * end.
+ * Both `deploy` and `patrol` open the mission planner. While it is open, `deploy` launches the mission, and `patrol`
+ * switches what the aircraft do after the route.
  */
 function planMission(id: ActionId): Deed | null {
   if (id === 'deploy' && hasLoadedMoab()) return null;

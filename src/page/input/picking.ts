@@ -10,7 +10,7 @@ import type { Point, Tile } from '../../match/world/records/geometry';
 import { clock, match, view } from '../../match/world/state';
 import { UDEF, type UnitDef } from '../../match/world/units';
 
-/** Finds what is under the mouse on the map, without giving away anything that the fog hides. */
+/** Finds what is under the mouse on the map, without revealing anything that the fog hides. */
 
 /** Every unit can be clicked this near to its centre, px. A unit with a larger pick radius is called big here. */
 const CLICK_RADIUS = 18;

@@ -122,7 +122,7 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
   selectionChanged();
 }
 
-/** Disarms what the new selection can't carry out, and has the order buttons made anew. */
+/** Disarms what the new selection can't carry out, and has the order buttons rebuilt. */
 export function selectionChanged(): void {
   keepArmedToSelection();
   clock.uiDirty = true;
@@ -141,7 +141,10 @@ export function selectOne(id: number, centre = false, add = false): boolean {
   return true;
 }
 
-/** Selects what the finished box holds; Shift adds to the selection. */
+/**
+ * Selects the player's units in the finished box. If there are none, selects the buildings and parked aircraft in it.
+ * Shift adds to the selection.
+ */
 export function commitBoxSelect(shiftKey: boolean): void {
   const { dragStart, dragEnd } = pointer;
   if (!dragStart || !dragEnd) return;

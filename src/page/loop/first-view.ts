@@ -34,7 +34,7 @@ function drawAgain(drawn: number, done: () => void): void {
     return;
   }
   const began = performance.now();
-  // Only one type is measured in each frame, and a new `animTick` marks a new frame.
+  // Each frame measures the art of only one type, and `animTick` tells frames apart.
   clock.animTick = began / 1000;
   draw();
   if (performance.now() - began < SETTLED_MS) finish(done);

@@ -60,13 +60,13 @@ function stopForEarlyExit(): void {
   holdMusic();
 }
 
-/** The player leaves the match for the main menu, and doesn't come back into it. */
+/** Leaves the match for the main menu. REJOIN MATCH isn't offered afterwards. */
 export function doMainMenuReturn(): void {
   mpForgetSavedSeat();
   returnToMenu();
 }
 
-/** Ends whatever match, start or lobby there is, and opens the main menu. */
+/** Ends any lobby and any running or loading match, and opens the main menu. */
 export function returnToMenu(): void {
   abandonStart();
   closeEndScreen();
@@ -80,8 +80,8 @@ export function returnToMenu(): void {
 }
 
 /**
- * PLAY AGAIN and RESTART: the same map and seats. One player alone can't restart a multiplayer match, so that leads to
- * the menu.
+ * For PLAY AGAIN and RESTART: starts a new match with the same map and seats. In multiplayer, opens the main menu
+ * instead, since one player alone can't restart the match.
  */
 export function restartGame(): void {
   if (match.isMultiplayer) {

@@ -79,7 +79,7 @@ function listenToMinimap(): void {
   initMinimapDrag();
 }
 
-/** Hides the browser's menu in a match, where the right button gives orders. Text fields need it for pasting. */
+/** Hides the browser's menu in a match, where the right button gives orders. Text fields keep the menu, for pasting. */
 function holdBackMenu(e: MouseEvent): void {
   const isOnText = e.target instanceof HTMLElement && isTextField(e.target);
   if (match.matchState === 'ingame' && !isOnText) e.preventDefault();

@@ -28,7 +28,7 @@ import { freshSeed } from './connect';
 import { abandonFirstView, prepareFirstView } from './first-view';
 import { requestPass } from './frame-loop';
 
-/** The loading screen has to be drawn before the map generator blocks the thread. */
+/** The loading screen gets this long to be drawn, before the map generator blocks the thread. */
 const FIRST_PAINT_MS = 50;
 /** The pause between two stages, in which the loading bar is drawn. */
 const STAGE_GAP_MS = 20;
@@ -60,10 +60,10 @@ function atOnce(work: () => void): Stage['work'] {
 }
 
 /**
- * Loads a match with the settings in the records, behind the loading screen. It works in stages and draws a frame after
- * each. The promise resolves when the match can be entered; if the start is abandoned, it never does. The caller must
- * have stopped the last match. If a stage throws, the start ends, and the window's error handler reports the error. The
- * same `chanceSeed` gives the same random numbers.
+ * Loads a match with the present settings, behind the loading screen. The work is done in stages, and a frame is drawn
+ * after each. The promise resolves when the match can be entered; if the start is abandoned, it never does. The caller
+ * must have stopped the last match. If a stage throws, the start ends, and the window's error handler reports the
+ * error. The same `chanceSeed` gives the same random numbers.
  */
 export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
   abandonStart();

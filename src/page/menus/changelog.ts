@@ -1,4 +1,7 @@
-/** What is new, for players: the newest release first. The news card shows the first line of each section. */
+/**
+ * What is new, for players: the newest release first. Of that release, the main menu shows the first line in each of
+ * the first three sections.
+ */
 export const CHANGELOG = `
 v0.9.72 — 24 December 2026
 ────────────────────────

@@ -46,7 +46,7 @@ export function cancelSearch(): void {
   search = new AbortController();
 }
 
-/** Null when nothing answers at the address, or something other than a relay. */
+/** Null unless a relay answers at the address. */
 async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer | null> {
   try {
     const response = await fetch(`http://${ip}:${DISCOVERY_PORT}/api/discover`, {

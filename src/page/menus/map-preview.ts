@@ -104,7 +104,7 @@ function renderMapPreview(): void {
   setText(byId(`map-size-label${copy}`), `- ${ground.MAP_W}x${ground.MAP_H}${describeFile()}`);
 }
 
-/** "with new land" stands before the name, since the end of a long name is cut off. */
+/** "with new land" stands before the name, since the end of a long line is cut off. */
 function describeFile(): string {
   const file = previewedFile();
   if (!file) return '';
@@ -160,7 +160,7 @@ function paintStarts(ctx: CanvasRenderingContext2D): void {
   for (const [position, start] of shown.starts.entries()) paintStart(ctx, previewPoint(start), position);
 }
 
-/** A ring where nobody starts, else a disc in the owner's colour with the number of its row. */
+/** Draws a disc in the owner's colour with the number of the owner's row, or a ring while the start has no owner. */
 function paintStart(ctx: CanvasRenderingContext2D, at: Point, position: number): void {
   const row = match.randomSpawns ? -1 : rowAt(position);
   ctx.textAlign = 'center';

@@ -67,7 +67,7 @@ function saveNamedMap(): void {
   void saveMapToFile(name || UNTITLED);
 }
 
-/** Enter and Escape end here, or they would resume the match behind the prompt as well. */
+/** Handles Enter and Escape, and keeps them from also acting on the match behind the prompt. */
 function answerKey(event: KeyboardEvent): void {
   if (!(event.target instanceof HTMLInputElement)) return;
   if (event.key === 'Enter') saveNamedMap();

@@ -35,7 +35,7 @@ export function showMenuPanel(id: MenuPanel): void {
     overlay.dataset.screen = MENU_PANELS[id];
     overlay.scrollTop = 0;
     if (id !== 'lobby-main') menuToggleMp(false);
-    // The pressed button, which had the focus, is gone: the new panel gets it.
+    // The pressed button, which had the focus, is gone, so the new panel gets the focus.
     byId(id).focus({ preventScroll: true });
   }
   menuSyncAvatar();

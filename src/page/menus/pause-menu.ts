@@ -107,7 +107,7 @@ export function resumeGame(): void {
   else closeLocalMenu();
 }
 
-/** This menu is open over a match that goes on: there is nothing to resume. */
+/** Closes a pause menu that was opened over a running match: there is nothing to resume. */
 function closeLocalMenu(): void {
   closeOverlay(byId('pause-overlay'));
   resetPauseMenuPanels();

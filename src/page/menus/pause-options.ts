@@ -113,7 +113,7 @@ export function applyHudLook(): void {
 
 // ---------------------------------------------------------------- volumes
 
-/** The master volume's slider moved to `val`, 0 to 100. */
+/** Sets the master volume to `val` percent. */
 function setPauseVolume(val: number): void {
   audio.masterVolume = val / 100;
   if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
@@ -121,7 +121,7 @@ function setPauseVolume(val: number): void {
   saveSettings();
 }
 
-/** The music's slider moved to `val`, 0 to 100. */
+/** Sets the music's volume to `val` percent. */
 function setPauseMusic(val: number): void {
   musicSetVolume(val / 100);
 }

@@ -189,7 +189,10 @@ function textOf({ name, value }: Rule): string {
   return `${name}: ${value()}`;
 }
 
-/** Resets the rules that hold for one match only. Money, the map with its starts and the seats stay as they are. */
+/**
+ * Resets the rules that hold for one match only. The money, the map's kind and size, the starts and the seats stay as
+ * they are.
+ */
 export function resetRules(): void {
   Object.assign(match, {
     victoryCondition: 'command',

@@ -257,7 +257,7 @@ function cycleSlotColor(idx: number): void {
   showSeats();
 }
 
-/** The first colour from index `from` on that no other seat uses; the seat's own when all are taken. */
+/** The first colour that no other seat uses, searched from index `from`; the seat's own colour when all are taken. */
 function freeColour(idx: number, from: number): number {
   const taken = new Set(
     match.gameSlots.filter((slot, i) => i !== idx && slot.type !== 'closed').map((slot) => slot.colorIdx),

@@ -46,7 +46,7 @@ function isOwnSeat(slot: Slot): boolean {
   return slot.type === 'human' && slot.side === match.localSide;
 }
 
-/** On the host: a guest whose game version isn't confirmed yet, or differs. */
+/** Marks a guest whose game version isn't confirmed yet, or differs. Only the host sees this tag. */
 function versionTag(slot: Slot): Tag | null {
   if (mpLobbyGuest() || slot.type !== 'human' || slot.side === match.localSide) return null;
   if (slot.mpWire === null) {

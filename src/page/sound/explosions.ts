@@ -83,7 +83,10 @@ async function addTake(takes: (readonly Layer[])[], take: readonly Layer[]): Pro
   takes.push(take);
 }
 
-/** Every explosion has the burst. Chance decides which other layers it gets. */
+/**
+ * Every explosion has the burst, and big ones also have the thump and the shrapnel. Chance decides about the other
+ * layers.
+ */
 function blastLayers(blast: Blast): Layer[] {
   const isBig = blast === BIG;
   const pitch = between(0.8, 1.2);
@@ -170,7 +173,7 @@ const IMPACT: readonly Layer[] = [
   { hz: [45, ['exp', 12, 1.2]], gain: [1.8, ['exp', 0.001, 1.3]], stop: 1.35 },
 ];
 
-/** A torpedo going off under the surface. */
+/** A torpedo that explodes under water. */
 export function playTorpedoHit(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'cannon', 'torphit', 0.1);
   if (volume > 0) playLayers(UNDERWATER, volume);
@@ -185,7 +188,10 @@ const UNDERWATER: readonly Layer[] = [
 // ---------------------------------------------------------------- the Shadow Drone
 
 const ROAR_SECONDS = 0.32;
-/** A drone roars several times a second, so faint roars are left out sooner than other sounds. */
+/**
+ * Roars whose volume is below this aren't played. The limit is higher than `FAINTEST`, since a drone roars several
+ * times a second.
+ */
 const ROAR_FAINTEST = 0.05;
 
 const roars: (readonly Layer[])[] = [];

@@ -17,7 +17,7 @@ export function sndRecordLaunch(tag: ShotKind, wx: number, wy: number): void {
 
 // ---------------------------------------------------------------- any missile
 
-/** A missile's launch; `scale` multiplies the whole sound. */
+/** A missile's launch; `scale` multiplies its volume. */
 export function playMissileLaunch(wx: number, wy: number, scale = 1): void {
   const volume = admitSound(wx, wy, 'missile', 'launch', 0.3);
   if (volume === 0) return;

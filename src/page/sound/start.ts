@@ -7,7 +7,7 @@ import { playPendingWelcome } from './voices';
 
 /** The limiter turns down only sounds that are louder than this. */
 const LIMIT_DB = -3;
-/** With these settings, the browser's limiter also makes all sounds louder. This factor undoes that. */
+/** With the settings in `initAudio`, the browser's limiter also makes all sounds louder. This factor undoes that. */
 const LIMIT_MAKEUP = 0.821;
 
 /** While somebody speaks, the battle is quieter above this frequency. Lower sounds don't cover the words. */

@@ -6,7 +6,7 @@ type Listeners = { [Name in keyof HTMLElementEventMap]?: (event: HTMLElementEven
 export interface ElementOptions<Tag extends keyof HTMLElementTagNameMap> {
   id?: string;
   class?: string;
-  /** The plain hover text. */
+  /** The browser's own tooltip. */
   title?: string;
   hidden?: boolean;
   data?: Record<string, string | number>;

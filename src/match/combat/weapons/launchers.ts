@@ -63,7 +63,7 @@ export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def:
   recordShot(unit, 'SCUD');
 }
 
-/** Starts a salvo. The rockets leave one by one and come down around this place, even if the target has moved away. */
+/** Starts a salvo. The rockets leave one by one and come down around `at`, even if the target has moved away. */
 export function armRocketSalvo(unit: Unit, at: Readonly<Point>): void {
   unit.salvoX = at.x;
   unit.salvoY = at.y;
@@ -83,7 +83,7 @@ export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: numbe
   }
 }
 
-/** Whether the boat holds its fire against this target. It never does so against a target that its player ordered. */
+/** Whether the boat holds its fire against this target. It always fires at a target that its player chose. */
 function holdsFire(unit: Submarine, target: Entity): boolean {
   return unit.submarine.weaponsHold && !(unit.order.playerOrder && unit.order.orderedTargetId === target.id);
 }

@@ -86,7 +86,7 @@ export function fireMegaTurret(
     spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
     fireFlat(unit, muzzle, target, target, damage, def.aoeRadius ?? 0, MEGA_GUN);
   }
-  // From this position, guests can tell which turret has fired.
+  // Guests tell by this position which turret has fired.
   const ring = megaRing(unit, turret);
   hooks.playShot?.(ring.x, ring.y, 'MEGA_TANK');
 }

@@ -11,7 +11,10 @@ const LONGEST_JOINING_BRIDGE = 20;
 const RIVER_BRIDGE_GAP = 12;
 const JOINING_BRIDGE_GAP = 4;
 
-/** By how many tiles a shore may vary under a bridge, and how many tiles of grass a bridge needs at either end. */
+/**
+ * At either end of a bridge, the water may reach at most this many tiles farther in one row than in another. Beyond the
+ * ends, a bridge needs `BRIDGEHEAD` tiles of grass.
+ */
 const UNEVEN_BANK = 3;
 const BRIDGEHEAD = 3;
 

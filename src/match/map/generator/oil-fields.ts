@@ -30,8 +30,8 @@ const HOME_FIELD_GAP = 8 * 8;
 const FAR_FIELD_GAP = 10 * 10;
 
 /**
- * In the first rounds, each home gets fields on its own land. These fields are kept even if some home has no room for
- * one.
+ * The number of rounds in which each home gets a field on its own land. With `centralOil`, the last of these fields is
+ * near the middle of the map instead. All of them are kept even if some home has no room for one.
  */
 const HOME_ROUNDS = 3;
 
@@ -126,11 +126,11 @@ function countRounds(plan: MapPlan): number {
 }
 
 interface HomeSites {
-  /** On the home's own land. */
+  /** Sites on the home's own land. */
   own: number[];
-  /** On the home's own land and on islands without a home. */
+  /** Sites on the home's own land and on islands without a home. */
   all: number[];
-  /** On the home's own land, but nearer to the home than a field should be. */
+  /** Sites on the home's own land that are nearer to the home than a field should be. */
   cramped: number[];
 }
 

@@ -4,13 +4,13 @@ import type { Symmetry } from '../../world/symmetry';
 
 /** How the ground of a map mode is made. */
 interface LandShape {
-  /** How much of the free ground the noise turns into water, in thousandths. */
+  /** How much of the ground outside homes and seas the noise turns into water, in thousandths. */
   share: number;
-  /** Size in tiles of the largest bumps of the noise. */
+  /** Size in tiles of the largest bumps of the noise on a 160-tile map. */
   cell: number;
   /** Number of rivers on a 160-tile map. */
   rivers: number;
-  /** Mean width in tiles of the ocean round the map; 0 for none. */
+  /** Mean width in tiles of the ocean round a 160-tile map; 0 for none. */
   coast: number;
   /** Radius in tiles of a sea in the middle of a 160-tile map; 0 for none. */
   sea: number;
@@ -86,7 +86,7 @@ export interface MapPlan {
   teamIslands: boolean;
   symmetry: Symmetry | null;
   seats: PlannedSeat[];
-  /** On island modes: the island place of each colour. */
+  /** On island modes: which of the eight island places each colour gets. */
   places: number[];
   /** The top-left tile of the Command Center at each of the eight positions. */
   bases: Point[];

@@ -13,7 +13,7 @@ const HOME_HEIGHT = 20;
 const HOME_LEFT = 10;
 const HOME_TOP = 9;
 
-/** Smooths the shores, fills puddles and gives every base its ground. */
+/** Smooths the shores, fills puddles and gives every base dry ground. */
 export function tidy(plan: MapPlan): void {
   const { tiles, size } = plan;
   smoothShores(tiles, size);

@@ -13,7 +13,7 @@ import { smoothPath } from './smoothing';
 const PATH_MAX_PER_FRAME = 12;
 /** Search steps spent per frame; a request starts only when a whole search still fits. */
 const PATH_MAX_ITERS_FRAME = 12_000;
-/** How often one order may ask again at the end of a partial path. */
+/** How many times a unit may request the next part of its way for one order. */
 const PATH_PARTIAL_MAX_HOPS = 12;
 
 const waiting = perMatch(() => ({

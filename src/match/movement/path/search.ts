@@ -148,7 +148,7 @@ export function isOpen({ width, height, terrain, kinds, built, barred }: Readonl
   return ((kinds >> terrain[tile]) & ~built[tile] & 1) === 1 && (barred === null || !peaceBlocked(barred, tx, ty));
 }
 
-/** The exits of every tile, by the kinds that can be entered; worked out once, as a map's terrain never changes. */
+/** The exits of every tile for each value of `kinds`, worked out only once: a map's terrain never changes. */
 const exitsOf = new Map<number, { terrain: Uint8Array; exits: Uint8Array }>();
 
 function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {

@@ -32,10 +32,7 @@ export function landBodyUnder({ x, y }: Readonly<Point>): number {
   return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
 }
 
-/**
- * Whether (x, y) lies outside the unit's own landmass or water, so that the unit can only shoot there from its own
- * side.
- */
+/** Whether (x, y) lies outside the unit's own landmass or water: the unit can shoot there, but can't go there. */
 export function crossTerrainTarget(unit: Unit, x: number, y: number): boolean {
   if ((unit.moveType !== 'sea' && unit.moveType !== 'land') || !ground.tileMap) return false;
   const bodies = unit.moveType === 'sea' ? sea : land;

@@ -16,7 +16,7 @@ export interface Grudge {
 interface CalmIntruder extends Point {
   id: number;
   side: SideKey;
-  /** What it is worth to hit this unit with a missile, in oil. */
+  /** The value, in oil, of hitting this unit with a missile. */
   v: number;
 }
 

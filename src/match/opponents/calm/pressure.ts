@@ -217,7 +217,7 @@ const AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitTyp
 const HIGH_VALUE = 1.6;
 const SHIP_VALUE = 1.4;
 
-/** What it is worth to hit an intruder of that type with a missile, in oil. */
+/** The value, in oil, of hitting an intruder of that type with a missile. */
 function aiCalmStrikeValue(type: UnitType): number {
   const { cost, moveType } = UDEF[type];
   if (AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;

@@ -181,7 +181,10 @@ function chooseAnswerers(line: HeardLine, hearers: readonly Hearer[]): Hearer[] 
   return answerers;
 }
 
-/** The opponent that is named; else one that fights the sender; else the one that has been silent for longest. */
+/**
+ * The opponent that is named; else, more often than not, one that fights the sender; else the one that has been silent
+ * for longest.
+ */
 function firstToAnswer({ side, toAll }: HeardLine, hearers: readonly Hearer[]): Hearer | undefined {
   const named = hearers.find(({ isNamed }) => isNamed);
   if (named) return named;

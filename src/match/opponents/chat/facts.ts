@@ -85,7 +85,7 @@ function boast(figure: number, step: number): string {
   return `${Math.ceil((figure * (1.2 + 0.3 * cosmeticRandom())) / step) * step}`;
 }
 
-/** Anything from half to double. */
+/** A random figure from half to double the true one, rounded to a multiple of `step`. */
 function mislead(figure: number, step: number): string {
   return `${Math.round((figure * 0.5 * 4 ** cosmeticRandom()) / step) * step}`;
 }

@@ -6,7 +6,7 @@ interface Remark {
   pauseSeconds?: number;
   /** Doesn't wait for a pause in the talk. */
   urgent?: true;
-  /** May still be said after a longer wait, and similar remarks don't make it less likely. */
+  /** Can be said after a longer wait. Earlier remarks of this kind don't make it less likely. */
   lasting?: true;
   /** If the remark is addressed to another opponent, that opponent may reply. */
   answerable?: true;

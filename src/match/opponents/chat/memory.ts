@@ -19,7 +19,7 @@ export interface ChatContext {
   again?: boolean;
   /** The side whose Command Center was destroyed has lost the match. */
   final?: boolean;
-  /** Whether it happened near the speaker's own buildings. */
+  /** Whether the event happened near the speaker's own buildings. */
   home?: boolean;
   /** Whether a departing wave has ground troops, has nothing but aircraft, and has experimental units. */
   ground?: boolean;
@@ -44,7 +44,7 @@ export interface ChatContext {
 export interface ChatCandidate {
   kind: ChatKind;
   ctx: ChatContext;
-  /** When it happened; for a line that is still being typed, when it will be finished. */
+  /** When the event happened; for a line that is still being typed, when the typing ends. */
   at: number;
   /** An answer or a second line. It has already been decided on, so it isn't held back by a pause or by chance. */
   talk: boolean;

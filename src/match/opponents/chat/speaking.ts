@@ -18,7 +18,7 @@ const AI_CHAT_TICK_S = 0.5;
 export function aiChatTick(t: Turn): void {
   const { chat, now } = t;
   if (now < chat.tickAt || now < hush.until) return;
-  // At random intervals, or the opponent in the first seat would always be the first to speak.
+  // The interval is random: otherwise the opponent in the first seat would always speak first.
   chat.tickAt = now + AI_CHAT_TICK_S * (0.5 + cosmeticRandom());
 
   if (isBeaten(t)) keepLastWords(t);
@@ -39,7 +39,7 @@ function keepLastWords({ chat }: Turn): void {
   chat.pending = chat.pending.filter(({ kind }) => kind === 'last_words');
 }
 
-/** The event, and how things stand by now. */
+/** The facts of the event, and whether the speaker is ahead or behind by now. */
 function aboutNow(t: Turn, { ctx }: ChatCandidate): LineContext {
   aiChatTrade(t);
   const { won, lost } = t.chat;

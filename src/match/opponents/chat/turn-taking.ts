@@ -34,7 +34,7 @@ export function drop({ pending }: Chat, candidate: ChatCandidate): void {
 
 const AI_CHAT_CANDIDATE_TTL_S = 6;
 const AI_CHAT_BIG_TTL_S = 25;
-/** Longer than the longest `gap` in `maySay`, or with many opponents a rival's fall might never be mentioned. */
+/** Longer than the longest `gap` in `maySay`: otherwise, many opponents might never mention a rival's fall. */
 const LASTING_TTL_S = 45;
 
 function lifetimeOf(candidate: ChatCandidate): number {

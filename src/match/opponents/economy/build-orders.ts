@@ -94,7 +94,7 @@ function isRoomless({ economy, now }: Turn, key: string): boolean {
 
 // ---------------------------------------------------------------- where the army gathers
 
-/** New units gather below their building, out of its way. */
+/** New units gather below their building, far enough away to keep its door free. */
 function setRallyPoint(building: Building): void {
   const below = {
     x: building.x + (random() - 0.5) * RALLY_SPREAD_X,

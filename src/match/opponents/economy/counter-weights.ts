@@ -10,7 +10,7 @@ import type { BatteryCount } from './unit-production/batteries';
 import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
 /**
- * Orders units at every producer with room. They are chosen at random, with more weight for units that counter the
+ * Orders units at every producer with room. The units are chosen at random, with more weight for those that counter the
  * enemy's army. With much oil, the queues are then filled further.
  */
 export function trainCounterMix(t: Turn, batteries: Readonly<BatteryCount>): void {

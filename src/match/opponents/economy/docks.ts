@@ -128,7 +128,7 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
 
 /**
  * The next step toward the shore, from the side's building nearest to it. Null without any building, or when one
- * already stands there.
+ * already stands at the shore.
  */
 function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
   let anchor: Building | null = null;

@@ -51,9 +51,7 @@ const SEA_OIL_CANDIDATES = 60;
 export const AI_PLATFORM_PER_CHECK = 3;
 export const AI_PLATFORM_SPOT_FRESH_S = 20;
 
-/**
- * How far from the base derricks are built in each phase: this share of the map's width, but at most this many tiles.
- */
+/** How far out a side builds derricks in each phase: this share of the map's width, but at most this many tiles. */
 const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: number]>> = {
   1: [0.25, 26],
   2: [0.5, 40],
@@ -213,7 +211,7 @@ function rivalWatersTest(side: SideKey): (tx: number, ty: number) => boolean {
   };
 }
 
-/** Whether a hostile building is within `radius` of a deposit and nearer to it than any own one; all in tiles. */
+/** Whether a hostile building is within `radius` of a deposit, and no own building is as near; all in tiles. */
 function aiSeaOilIsTheirs(
   tx: number,
   ty: number,
@@ -255,7 +253,7 @@ function tileIndex(tx: number, ty: number): number {
   return ty * ground.MAP_W + tx;
 }
 
-/** Makes the test whether a deposit lies in the side's own territory. */
+/** Returns a test whether a deposit lies in the side's own territory. */
 function territoryTest(t: Turn): (deposit: Deposit) => boolean {
   const { side, now } = t;
   const foeCCs = aiFoeCCs(frame.frameBuildings, side);

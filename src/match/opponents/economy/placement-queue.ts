@@ -20,7 +20,7 @@ import { AI_CALM_CHEST_CAP, aiArmyCap } from './wealth';
 
 /** Seconds between two placements, at least and at most, for a profile without a `placeDelay`. */
 const AI_PLACE_DELAY_DEFAULT = [1.36, 2.55] as const;
-/** How many times as fast a provoked side builds. */
+/** A provoked side builds this many times as fast as usual. */
 const AI_PROVOKED_BUILD_RATE = 2;
 /** Seconds for which a side stays provoked after a hit on its base: for most sides, and for a calm one. */
 const AI_PROVOKED_S = 60;

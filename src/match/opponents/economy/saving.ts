@@ -92,7 +92,7 @@ export function aiSaveCheck(
   if (bank >= amount && !holdWhenFull) return false;
   if (now < (saving.saveGiveUp.get(goal) ?? NEVER)) return false;
 
-  // A moment with enough oil doesn't restart the deadline, or it might never be reached.
+  // A moment with enough oil doesn't restart the deadline: otherwise it might never be reached.
   const first = saving.saveFirst.get(goal) ?? now;
   const mark = saving.saveMark.get(goal) ?? { at: now, oil: bank };
   const isMarkDue = now - mark.at >= AI_SAVE_STALL;
@@ -139,7 +139,7 @@ export function freeze(t: Turn): void {
   const goal = saving.saveGoal;
   if (!goal) return;
   if (!aiSaveMayOpen(t, goal)) {
-    // The deadline starts with the saving.
+    // The deadline doesn't run before the saving begins.
     stopClock(t, goal);
     return;
   }
@@ -155,7 +155,7 @@ export function freeze(t: Turn): void {
 
 /**
  * Whether a freeze for a goal may begin at this build check. A more urgent goal replaces the one that is saved for. The
- * deterrent's steps replace each other, too, or a step that is no longer needed would block all later ones.
+ * deterrent's steps replace each other, too: otherwise a step that is no longer needed would block all later ones.
  */
 function aiSaveMayOpen(t: Turn, goal: SaveGoal): boolean {
   const { now, saving } = t;

@@ -23,12 +23,12 @@ import {
 
 /** What kind of ground a building needs. */
 interface SiteWants {
-  /** It stands on the preferred tile or nowhere. */
+  /** The building stands on the oil tile that the caller names, or nowhere. */
   onOil?: boolean;
   nearWater?: boolean;
-  /** Two tiles around it stay free, if its side keeps lanes. */
+  /** Two tiles around the building stay free, if its side keeps lanes. */
   lane?: boolean;
-  /** It may stand on another island than the base. */
+  /** The building may stand on another island than the base. */
   outpost?: boolean;
 }
 

@@ -31,7 +31,7 @@ const COAST_TRIES = 15;
  */
 const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = { 1: [4, 10], 2: [5, 14], 3: [6, 18] };
 const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
-/** Ground defences move outward with the edge of the base, up to about this many tiles from its middle. */
+/** As the base grows, ground defences are built farther out, up to about this many tiles from its middle. */
 const AI_TURRET_FRONTIER_MAX = 46;
 /** A building within this angle to either side of a direction lies in that direction. */
 const FRONT_ANGLE = 0.5;
@@ -81,7 +81,7 @@ interface TurretOrder {
   outer: number;
 }
 
-/** Where to search for ground, in tiles, and why there. */
+/** Where to look for a building site, in tiles, and the reason for this place. */
 interface Aim extends Point {
   how: 'reach' | 'coast' | 'shell' | 'power' | 'choke' | 'arc' | 'air360';
 }
@@ -97,7 +97,7 @@ export function buildTurret(t: Turn, type: BuildingType): boolean {
   const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[t.phase];
   const order: TurretOrder = { t, type, base: baseTile(t, baseX, baseY + 1), inner, outer };
   const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
-  // A side that already has a launcher builds no other one where it would reach no enemy.
+  // A side that already has a launcher builds another one only if that one can reach an enemy.
   if (type === 'MISSILE_LAUNCHER' && !inReach && aiLauncherOutOfReachFull(frame.frameBuildings, side)) return false;
 
   if (aiTurretRoom(t, w, h)) {

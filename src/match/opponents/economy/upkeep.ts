@@ -40,7 +40,7 @@ const EARLY_NUKE = { phase: 2, bank: 2000 };
 const NUKE = { phase: 3, bank: 5000 };
 const AI_SPLITTER_OIL = 9000;
 
-/** The order of upgrades, and the oil needed for each. Extractors and unlisted types have rules of their own. */
+/** The order of upgrades, and the oil needed for each type; `upgradeBank` decides for types without an amount here. */
 const UPGRADE_ORDER: readonly BuildingType[] = [
   'OIL_DERRICK',
   'OIL_PLATFORM',

@@ -163,7 +163,7 @@ function aiWallAnyBuilt(t: Turn): boolean {
   return false;
 }
 
-/** Forgets the plan and frees its ground. The walls that stand stay. */
+/** Forgets the plan and frees its ground. Walls that are already built remain. */
 function aiWallDrop({ walls }: Turn): void {
   walls.wallRing = null;
   walls.wallGaps = null;

@@ -8,7 +8,7 @@ const AI_RICH_MAX = 6;
 const AI_RICH_ARMY_STEP = 20;
 /** A calm side saves its oil for a war. With more than this, it enlarges its army even at peace. */
 export const AI_CALM_CHEST_CAP = 60000;
-/** How many times as often a provoked calm side trains. */
+/** A provoked calm side trains this many times as often as usual. */
 export const AI_CALM_SURGE_RATE = 2;
 /** The tier of wealth from which a side on a full island may exceed its caps. */
 export const AI_ISLE_CAP_TIER = 2;

@@ -32,7 +32,7 @@ export interface FoeSpawn {
   y: number;
   /** When the opponent last saw the place; -1 is never. */
   seenAt: number;
-  /** When the opponent last fired a nuclear warhead there without seeing the place, and when an ordinary missile. */
+  /** When the opponent last fired at this place without seeing it: a nuclear warhead, and an ordinary missile. */
   nukedAt: number;
   shotAt: number;
 }
@@ -77,7 +77,7 @@ export function freshKnowledge() {
     enemyBldFrame: NEVER,
     seenUnitAt: new Map<number, number>(),
     seenEnemyBuf: [] as Unit[],
-    /** When an enemy building was last seen, or a scout last sent, in each sector of the map. */
+    /** For each sector of the map, when an enemy building was last seen there or a scout was last sent there. */
     fogSectors: new Array<number>(FOG_SECTORS).fill(0),
     /** Null before the first turn. */
     foeSpawns: null as FoeSpawn[] | null,

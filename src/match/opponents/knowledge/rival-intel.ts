@@ -30,7 +30,7 @@ const INTEL_MISSILE_FULL = 6;
 
 const INTEL_CATEGORIES: readonly ArmyCategory[] = ['air', 'naval', 'armor', 'infantry', 'arty'];
 
-/** The range in tiles from which a land unit counts as artillery, whatever it fires. */
+/** A land unit with at least this range, in tiles, counts as artillery, whatever it fires. */
 const ARTILLERY_RANGE = 20;
 
 type CountedField = 'shields' | 'aa' | 'derricks' | 'launchers';

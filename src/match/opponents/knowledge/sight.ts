@@ -16,8 +16,8 @@ import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel'
 
 /*
  * A computer opponent plays by a player's rules: it aims at what its side sees or has seen, and sometimes at a rival's
- * start. Every two seconds, the units and buildings of its side and its allies mark what they see on a coarse grid, and
- * the enemies there are remembered.
+ * start position. Every two seconds, the units and buildings of its side and its allies mark what they see on a coarse
+ * grid, and the enemies there are remembered.
  */
 
 /** The width of a cell of the sight grid, in tiles. */
@@ -30,9 +30,9 @@ const SECTORS_ACROSS = 6;
 const AI_SEEN_UNIT_S = 180;
 /** Seconds for which a missile threat counts as recent. */
 const AI_MISSILE_THREAT_MEMORY = 300;
-/** For this many seconds after a hit on its base, a side may aim at the attacker's start without seeing it. */
+/** For this many seconds after a hit on its base, a side may aim at the attacker's start position without seeing it. */
 const AI_GUESS_HIT_S = 60;
-/** After a hit by a silo missile, it may do so for this many seconds. */
+/** For this many seconds after a silo missile hits its base, a side may aim at the shooter's start position. */
 const AI_GUESS_MISSILE_S = 120;
 
 /** The level from which a Missile Launcher carries nuclear warheads. */
@@ -228,14 +228,14 @@ export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : e.def.stealth;
   if (!stealth) return true;
   const reach = stealth * TILE;
-  // A copy, as the caller may be looping over a result of the same grid.
+  // A copy, since `combatQuery` would overwrite a result that the caller may still be looping over.
   return combatQueryCopy(e.x, e.y, reach).some((friend) => {
     if (friend.dead || friend.side === 'neutral' || !areAllies(side, friend.side)) return false;
     return (friend.x - e.x) ** 2 + (friend.y - e.y) ** 2 <= reach * reach;
   });
 }
 
-/** Whether the opponent may aim at a rival's start without seeing it: in a rage, or after attacks by that rival. */
+/** Whether the opponent may aim at a rival's unseen start position: in a rage, or after attacks by that rival. */
 export function aiMayGuess({ now, calm, military }: Turn, rival: SideKey): boolean {
   if (calm.calmRaidSide === rival) return true;
   const isRaging = now < military.rageCooldownUntil;

@@ -18,23 +18,23 @@ import { centreOf } from './wave-launch/prongs';
 import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /*
- * A wave without a known target marches to a rival's start, which every side knows, and fights what it meets. What it
- * sees there gives the next wave its targets.
+ * A wave without a known target marches to a rival's start position, which every side knows, and fights what it meets.
+ * What it sees there gives the next wave its targets.
  */
 
-/** Seconds for which a start counts as seen lately. */
+/** Seconds for which a start position counts as seen lately. */
 const AI_SCOUT_FRESH_S = 150;
 /**
- * Added to the sort key of starts seen lately, so that they come after all others. It is larger than any distance on a
- * map, in pixels.
+ * Added to the sort key of start positions seen lately, so that they come after all others. It is larger than any
+ * distance on a map, in pixels.
  */
 const FRESH_KEY = 1e9;
-/** How far from the start the units spread, in pixels. */
+/** How far around the rival's start position the units spread, in pixels. */
 const SPREAD = 2 * TILE;
 /** How many seconds a march takes when none of its units has a speed. */
 const MARCH_S = 120;
 
-/** Sends a wave at a rival's start when no target is known; `want` is the preferred rival. */
+/** Sends a wave at a rival's start position when no target is known; `want` is the preferred rival. */
 export function aiSpawnWave(
   t: Turn,
   attackers: readonly Unit[],
@@ -112,8 +112,8 @@ function marchSeconds(sent: readonly Unit[], distance: number): number {
 }
 
 /**
- * The start that a wave from (ox, oy) marches to: the wanted rival's, else the nearest one not seen lately, else the
- * one seen longest ago. `live` says whether a side is still in the match.
+ * The start position that a wave from (ox, oy) marches to: the wanted rival's, else the nearest one not seen lately,
+ * else the one seen longest ago. `live` says whether a side is still in the match.
  */
 export function aiScoutSpawn(
   spawns: readonly FoeSpawn[],

@@ -27,7 +27,7 @@ const AI_RETREAT_MAX = 30;
 /** Below the first share of its health a unit falls back; above the second one it is fit again. */
 const RETREAT_BELOW = 0.22;
 const FIT_ABOVE = 0.6;
-/** A unit this near to a building of its side doesn't fall back, in tiles. */
+/** A unit within this many tiles of a building of its side doesn't fall back. */
 const AT_HOME = 4;
 /** How far units scatter around the building to which they fall back, in pixels. */
 const RETREAT_SCATTER = 100;
@@ -92,11 +92,17 @@ const HIT_AGGRESSION = 0.15;
 /** When the Command Center is hit, units within this many tiles are called, at most once in this many seconds. */
 const AI_CC_RALLY_RADIUS = 30;
 const CC_RALLY_S = 3;
-/** For a derrick: the distance in tiles, the seconds between two calls, and the most units that are called. */
+/**
+ * When a derrick is hit, idle units within this many tiles are called: at most once in this many seconds, and at most
+ * this many units.
+ */
 const DERRICK_RALLY_RADIUS = 20;
 const DERRICK_RALLY_S = 15;
 const DERRICK_RALLY_UNITS = 3;
-/** For any building but the Command Center: the distance in tiles, and the seconds between two calls. */
+/**
+ * When any building but the Command Center is hit, idle units within this many tiles are called, at most once in this
+ * many seconds.
+ */
 const RALLY_RADIUS = 15;
 const RALLY_S = 2;
 
@@ -174,7 +180,7 @@ function canAnswer(unit: Unit, attacker: Attacker): boolean {
 
 // ---------------------------------------------------------------- idle units far out
 
-/** Idle units nearer to the base point than this are left alone, in tiles. */
+/** Idle units within this many tiles of the base point are left alone. */
 const FAR_OUT = 25;
 
 /** Sends idle units that are far from home at targets in their sight. Runs every 2 s. */

@@ -42,7 +42,10 @@ export function aiWaveNote({ now, military }: Turn, size: number, kills: number)
 /** The match second from which waves are held back, and the seconds for which a past wave counts. */
 const AI_ESCALATE_AT = 1800;
 const AI_ESCALATE_WINDOW = 600;
-/** How many waves must fail: below this size, with fewer kills than this on average. */
+/**
+ * The next wave is held back after this many waves in a row had fewer units than this and, on average, destroyed fewer
+ * buildings than this.
+ */
 const AI_ESCALATE_AFTER = 3;
 const AI_ESCALATE_SMALL = 20;
 const AI_ESCALATE_WAVE_KILLS = 2;

@@ -21,7 +21,7 @@ import { aiIsFleetEscort } from './unit-roles';
 
 /** How far from its station a ship may be before it is sent back there, in pixels. */
 const AI_ESCORT_HOLD = 5 * TILE;
-/** A fighting ship isn't sent back while it is this near to its station, in pixels. */
+/** A fighting ship isn't sent back while it is within this many pixels of its station. */
 const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 
 /** Keeps the escorts with their fleet. Runs every 4 s. */
@@ -87,7 +87,7 @@ function nearest(candidates: readonly Entity[], x: number, y: number): Entity | 
 /** The picket is the place where a calm side's fleet waits. A move by less than this, in pixels, isn't logged. */
 const SAME_PICKET = 4 * TILE;
 const AI_CALM_PICKET_HOLD = 5 * TILE;
-/** The fleet needs a circle with this radius, in pixels, times the square root of the number of ships. */
+/** For n ships, the circle in which the fleet waits has a radius of this many pixels times the square root of n. */
 const ROOM_PER_SHIP = 1.4 * TILE;
 /** Ships spread over this share of the circle's radius on each axis. */
 const SPREAD = 0.6;

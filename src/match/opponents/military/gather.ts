@@ -18,7 +18,7 @@ interface GatherRules {
   helpers?: boolean;
   /** Aircraft that are refuelling or flying home. They will be ready, since the force leaves a little later. */
   unreadyAircraft?: boolean;
-  /** At most this many; the others go on building. */
+  /** At most this many engineers; the others go on building. */
   engineers: number;
 }
 

@@ -20,9 +20,9 @@ export interface PlayerComposition {
 export interface PendingAttackOrder {
   u: Unit;
   type: 'attack' | 'move';
-  /** For an attack. */
+  /** The target of an attack. */
   targetId: number | null;
-  /** For a move. */
+  /** Where a move goes. */
   x: number;
   y: number;
   /** The building a flanking unit attacks from its waypoint. */

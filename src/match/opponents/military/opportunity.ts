@@ -13,7 +13,7 @@ import { aiWaveEligible } from './wave-orders';
 
 // ---------------------------------------------------------------- who may strike
 
-/** These types may strike at any speed. */
+/** These types may strike, however slow they are. */
 const AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
 /** Other land units may strike if they are at least this fast, in pixels a second. */
 export const QUICK_SPEED = 50;
@@ -27,10 +27,10 @@ export function aiStrikeCandidate({ type }: Unit): boolean {
 
 // ---------------------------------------------------------------- a building near idle units
 
-/** At least this many idle units must be this near to a known building, in pixels. */
+/** At least this many idle units must be within this many pixels of a known building. */
 const LEAST_GROUP = 3;
 const CHANCE_RADIUS = 20 * TILE;
-/** How often a second this is checked, on average. */
+/** How many times a second `opportunityAttack` looks for a building near idle units, on average. */
 const LOOKS = 0.3;
 
 /** Lets idle units strike an enemy building near them. Runs every turn, but mostly does nothing. */
@@ -53,7 +53,7 @@ export function opportunityAttack(t: Turn): void {
 
 // ---------------------------------------------------------------- launchers
 
-/** Seconds between two hunts, and the most and the fewest units in a group. */
+/** Seconds between two hunts for launchers, and the most and the fewest units that hunt. */
 export const AI_LAUNCHER_STRIKE_EVERY = 20;
 export const AI_LAUNCHER_STRIKE_MAX = 8;
 const LEAST_HUNTERS = 2;

@@ -21,8 +21,8 @@ import { launchAttack } from './wave-launch';
 /** With up to this many units, a rage wave needs a full meter, and a directive can hold the army back. */
 export const AI_RAGE_STOCK_FROM = 150;
 /**
- * The bar falls with each further unit. It would reach 0 after this many, but it never falls below this share of the
- * threshold.
+ * Each further unit lowers the meter value at which a rage wave starts. That value would reach 0 after this many units,
+ * but it never falls below this share of the threshold.
  */
 const AI_RAGE_STOCK_SPAN = 400;
 const AI_RAGE_STOCK_FLOOR = 0.35;
@@ -132,7 +132,10 @@ function missileRage({ pDef, now, military, calm }: Turn): number {
 
 /** Rage per second when a large army is mostly idle. */
 const IMPATIENCE = 0.5;
-/** Impatience needs a later match second than this, more units, more idle units and a lower meter than these. */
+/**
+ * A side is impatient only after this match second, with more units and more idle units than these, and with the meter
+ * below this.
+ */
 const IMPATIENT_FROM_S = 600;
 const IMPATIENT_ARMY = 100;
 const IMPATIENT_IDLE = 50;
@@ -192,7 +195,10 @@ function boastOfRepel({ side, military }: Turn): void {
 
 // ---------------------------------------------------------------- the wave
 
-/** When a wave can't leave, the meter falls to this much below the bar, or to the second value if that is lower. */
+/**
+ * When a rage wave can't leave, the meter falls to this much below the value that starts a wave, or to the second
+ * number if that is lower.
+ */
 const SET_BACK = 10;
 const SET_BACK_TO = 80;
 

@@ -141,7 +141,7 @@ function send(raiders: readonly Unit[], most: number, target: Building): void {
 const AIR_RAID_S = { 1: [50, 20], 2: [50, 20], 3: [35, 15] } as const;
 const LEAST_AIRCRAFT = 2;
 const MOST_AIRCRAFT = 4;
-/** The distance from a target to the nearest anti-air turret when none is known, in pixels. */
+/** If no anti-air turret is known, every target counts as this far from one, in pixels. */
 const UNGUARDED = 9999;
 
 /** Sends aircraft at the enemy. Runs every turn, but acts only when `airRaidTimer` has run out. */

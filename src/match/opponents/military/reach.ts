@@ -16,8 +16,8 @@ import type { PendingAttackOrder } from './memory';
 const SEARCH_REACH = 8;
 
 /**
- * Whether units can get one target into range, by their landmass or water and their range. Each answer is worked out
- * only once.
+ * Remembers whether units can get one target into range, so that each answer is worked out only once. The key combines
+ * a unit's landmass or water with its range.
  */
 export type EngageMemo = Map<number, boolean>;
 

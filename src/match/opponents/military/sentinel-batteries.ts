@@ -31,7 +31,7 @@ const AI_SENTINEL_COVER = 14;
 const AI_SENTINEL_ARRIVE = 2;
 /** After this many orders toward one spot, a battery deploys where it stands. */
 const AI_SENTINEL_TRIES = 3;
-/** A battery that has hardly moved at this many checks in a row deploys where it stands, too. */
+/** A battery that has hardly moved at this many checks in a row deploys where it stands. */
 const AI_SENTINEL_STALL = 2;
 /** A battery that leaves a spot under fire goes at least this far. */
 const AI_SENTINEL_FLEE = 8;
@@ -83,7 +83,7 @@ function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   sendTo(pass, battery, spot);
 }
 
-/** How far around a battery attackers and defenders are counted. */
+/** Attackers and defenders are counted up to this far from a battery. */
 const AI_SENTINEL_EXPOSED = 10;
 
 function isExposed({ side, buildings }: Turn, battery: Unit): boolean {
@@ -307,9 +307,9 @@ const AI_SENTINEL_ARMY_FOUR = 25;
 /** The weight of a battery when a vehicle factory chooses a unit, normally and when a battery is urgent. */
 const AI_SENTINEL_WEIGHT = 3;
 const AI_SENTINEL_THREAT_WEIGHT = 20;
-/** With at least this production weight, a side saves oil for batteries under threat, or to complete a pair. */
+/** A side with at least this weight for batteries saves oil for one while a threat lasts, or to complete a pair. */
 const BANKING_TASTE = 1;
-/** With at least this production weight, it always saves for them. */
+/** A side with at least this weight for batteries always saves oil for one. */
 const EAGER_TASTE = 2;
 
 /** How many batteries a base may have, given its core buildings and its armed units that are not at sea. */

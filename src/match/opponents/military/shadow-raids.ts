@@ -16,7 +16,7 @@ import type { Turn } from '../turn';
 
 /*
  * A side fires its Shadow Drones as soon as they are ready. Some sides save them up for volleys instead, and so does
- * every side that has lost more than half of its drones. It waits until most launchers are ready and fires them
+ * every side that has lost more than half of its drones. These sides wait until most launchers are ready and fire them
  * together, first at the missile shields.
  */
 

@@ -16,8 +16,8 @@ import { isAttackHeld } from './wave-schedule';
 // ---------------------------------------------------------------- everything at once
 
 /**
- * An all-in attack needs an army of this many units, of which at least this many can leave. It is tried this often a
- * second, on average.
+ * An all-in attack needs an army of this many units, of which at least this many can leave. It is tried this many times
+ * a second, on average.
  */
 const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
@@ -40,10 +40,10 @@ function dissolvePatrol({ military }: Turn): void {
 
 // ---------------------------------------------------------------- behind a warhead
 
-/** Seconds after firing a warhead in which the army may attack: the first assault, then a later push. */
+/** After firing a warhead, the side may attack in these two periods, in seconds: a first assault, then a push. */
 const FOLLOW_UP_S = { from: 4, until: 6 } as const;
 const PUSH_S = { from: 12, until: 30 } as const;
-/** The fewest units for either attack. */
+/** The fewest units for an attack after a warhead. */
 const LEAST_BEHIND_NUKE = 4;
 /** A push needs an enemy building within this many pixels of the strike. */
 const STRUCK_AREA = 500;
@@ -81,8 +81,8 @@ function push(t: Turn, strike: NukeStrikeNote): void {
 // ---------------------------------------------------------------- a crowded base
 
 /**
- * Idle units within this many tiles of the base point crowd it. This many are a crowd, and an attack needs at least
- * this many of them.
+ * Idle units crowd the base if they are within this many tiles of the base point. At least this many are a crowd, and
+ * an attack needs at least this many of them.
  */
 const CROWDED_RADIUS = 20;
 const CROWD = 5;

@@ -27,7 +27,7 @@ import {
 /** The shortest time for which a unit is committed to its wave, and the longest, in seconds. */
 export const AI_WAVE_COMMIT_MAX = 75;
 const AI_WAVE_COMMIT_CAP = 300;
-/** A march takes longer than the straight line says, and the fight at its end takes time too. */
+/** A march is this many times as long as the straight line, and the fight at its end takes this many seconds. */
 const DETOUR = 1.5;
 const FIGHT_S = 20;
 

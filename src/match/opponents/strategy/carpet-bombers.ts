@@ -69,7 +69,7 @@ const AI_B120_STRIKE_EVERY = 20;
 const HOLD_LOG_S = 60;
 /** A strike waits for this many bombers, unless the side has fewer. */
 const AI_B120_GROUP = 2;
-/** The factor for a launcher's worth while only high-value targets may be attacked. */
+/** While only high-value targets may be attacked, a launcher's score is multiplied by this. */
 const AI_B120_LAUNCHER_MULT = 3;
 
 /** Whether a unit is a carpet bomber. */

@@ -237,7 +237,7 @@ function noTarget(): Target {
   return { entity: null, worth: Number.NEGATIVE_INFINITY };
 }
 
-/** Of equal targets, the first one stays. */
+/** Takes `entity` as the target if it is worth more than the current one. */
 function prefer(target: Target, entity: Entity, worth: number): void {
   if (worth <= target.worth) return;
   target.entity = entity;

@@ -36,7 +36,7 @@ export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand:
 
 /** A side needs a carrier when it has lately seen at least this many enemy ships. */
 const AI_CARRIER_NAVY = 3;
-/** The fewest extractors and tiles of water for a carrier. */
+/** To buy a carrier, a side needs at least this many oil extractors and a dock on at least this many tiles of water. */
 const AI_CARRIER_MIN_DERRICKS = 4;
 const AI_CARRIER_MIN_WATER = 200;
 /** This much oil must remain after buying a carrier that isn't needed. */

@@ -8,15 +8,18 @@ import { opponents } from '../turn';
 import { liveDirective } from './directive';
 import type { AnalystSnapshot } from './snapshot';
 
-/** From this distance on, in tiles, a rival gets no points for being near. */
+/**
+ * Each rival gets a score, and the best one becomes the focus: the rival to attack first. From this distance on, in
+ * tiles, being near adds nothing to the score.
+ */
 const AI_FOCUS_RANGE_TILES = 200;
 /** A new focus must be worth this many times the current one, so that waves don't wander between two bases. */
 const AI_FOCUS_STICKY = 1.25;
 /** How much each reason to attack a rival counts: it is near, it looks weak, it has hurt this side lately. */
 const AI_FOCUS_W = { prox: 0.35, weak: 0.3, hurt: 0.35 };
 /**
- * For each other opponent that has the same focus, a rival's score falls by this share, but never below the second
- * share.
+ * A rival's score falls by this share for each other opponent that has made it its focus. At least the second share of
+ * the score always remains.
  */
 const AI_FOCUS_CROWD = 0.45;
 const AI_FOCUS_CROWD_FLOOR = 0.3;
@@ -110,7 +113,7 @@ function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defence
   return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));
 }
 
-/** How many other opponents have the same focus now. Beaten ones don't count. */
+/** How many other opponents have `rival` as their focus now. Beaten ones don't count. */
 function aiFocusCrowd(t: Turn, rival: SideKey): number {
   let count = 0;
   for (const [side, other] of opponents.aiStates) {

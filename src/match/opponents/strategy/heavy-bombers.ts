@@ -82,7 +82,7 @@ function isFriendBelow({ side }: Turn, entity: Entity): boolean {
 
 /** How many targets are tried as the point of impact. */
 const AI_B2_CANDIDATES = 40;
-/** The least value of a point for which a bomb is dropped: about two buildings. */
+/** A bomb is dropped only on a point of at least this value: about two buildings. */
 const AI_B2_MIN_VALUE = 20;
 
 /** The best point, or null when none is worth a bomb. */

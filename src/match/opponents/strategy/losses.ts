@@ -46,7 +46,7 @@ function add(sums: Map<SideKey, number>, side: SideKey, value: number): void {
 
 // ---------------------------------------------------------------- a rival without an army
 
-/** A rival's army must be destroyed within this many checks, 2 s apart. */
+/** A rival is punished if its army was destroyed within this many checks, 2 s apart. */
 const AI_PUNISH_WINDOW = 15;
 /**
  * This share of the rival's army must be destroyed, and the side's own army must have at least this share of the

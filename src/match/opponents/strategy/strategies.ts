@@ -11,13 +11,13 @@ interface StrategyDef {
   gate(snap: AnalystSnapshot): boolean;
   score(snap: AnalystSnapshot): number;
   directive(snap: AnalystSnapshot, t: Turn): Directive;
-  /** A side strategy is added to the main one and never replaces it. */
+  /** A strategy with this slot is added to the main one and never replaces it. */
   slot?: 'side';
 }
 
 const always = () => true;
 
-/** All strategies from which an opponent chooses. Of equal ones, the first wins. */
+/** All strategies from which an opponent chooses. If two have the same score, the first wins. */
 // biome-ignore format: a row reads as when, how good, what
 export const AI_STRATEGIES: Readonly<Record<StrategyKey, StrategyDef>> = {
   missile_blitz: { gate: scores.mayBlitz, score: scores.scoreMissileBlitz, directive: plans.directiveMissileBlitz },

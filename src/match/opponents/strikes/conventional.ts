@@ -13,8 +13,8 @@ import { aiBlastHitsFriends, aiMissilePriority } from './doctrine';
 import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 
 /*
- * Silos without a warhead. Each fires at the best building in its reach. If there is none, it fires at the largest
- * group of units, or else blindly at a rival's start position.
+ * Silos without a warhead. On a calm side, they fire at intruders first. Otherwise, each fires at the best building in
+ * its reach. If there is none, it fires at the largest group of units, or else blindly at a rival's start position.
  */
 
 /** Added to the rank of a building under missile defence, so that others come first. */

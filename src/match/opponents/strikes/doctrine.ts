@@ -58,8 +58,8 @@ export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numbe
 }
 
 /**
- * All buildings in the order of the entity list, including some dead ones. Adds the buildings that were placed after
- * this frame's list was made, which is quicker than searching all entities.
+ * All buildings in the order of the entity list, including some dead ones. Takes this frame's list and adds the
+ * buildings placed since it was made: this is quicker than searching all entities.
  */
 export function aiBuildingsInEntityOrder(): readonly Building[] {
   const listed = frame.frameBuildings;
@@ -76,7 +76,7 @@ export function aiBuildingsInEntityOrder(): readonly Building[] {
 
 /**
  * The most missile shields for a profile with `counterBattery`, for an ordinary one, and for a calm one. Late in a
- * match, `aiCalmShieldLate` raises the last of these limits.
+ * match, a calm side may want more: see `aiCalmShieldLate`.
  */
 export const AI_SHIELD_CAP = 16;
 export const AI_SHIELD_HIT_CAP = 6;

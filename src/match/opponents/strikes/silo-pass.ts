@@ -36,7 +36,7 @@ export function isSiloReady(silo: Building): boolean {
 }
 
 function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
-  // Includes buildings of beaten rivals: their shields still work, and may cover an ally's base.
+  // Includes buildings of beaten rivals: their shields still work, and may cover the bases of their allies.
   const known: Building[] = [];
   for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isFoe(t, building)) known.push(building);

@@ -41,7 +41,7 @@ export function isMissilePrey(unit: Unit): boolean {
   return unit.def.moveType !== 'air' && !isMissileProofSub(unit);
 }
 
-/** Whether an entity is a unit that a side may aim at as part of a group on the ground or at sea. */
+/** Whether an entity counts as part of an enemy group: a unit that a missile can hurt and that the side may aim at. */
 export function isPackMember(t: Turn, entity: Entity): entity is Unit {
   if (entity.dead || entity.isBuilding || areAllies(t.side, entity.side)) return false;
   return isMissilePrey(entity) && aiCanTarget(t, entity);

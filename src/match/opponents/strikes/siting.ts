@@ -9,7 +9,7 @@ import { besideTile } from './doctrine';
 
 // ---------------------------------------------------------------- when
 
-/** The earliest match seconds for building a launcher, for giving one a warhead, and for giving one a Splitter. */
+/** The match times, in seconds, from which a side may build a launcher, give one a warhead, and give one a Splitter. */
 const AI_MISSILE_LAUNCHER_EARLIEST = 360;
 const AI_NUKE_EARLIEST = 780;
 const AI_SPLITTER_EARLIEST = 1200;
@@ -29,8 +29,8 @@ export function aiSplitterAllowed(now: number): boolean {
 // ---------------------------------------------------------------- where
 
 /**
- * A launcher stands at most this many tiles from an own building, toward the enemy. These shares of that distance are
- * tried.
+ * A launcher stands at most this many tiles from one of the side's buildings, toward the enemy. These shares of that
+ * distance are tried.
  */
 const AI_LAUNCHER_STEP = 10;
 const STEPS = [0, 0.5, 1] as const;

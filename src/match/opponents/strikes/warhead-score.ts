@@ -20,7 +20,7 @@ const KILL_BONUS = 1.5;
 const UNIT_VALUE = 5;
 
 const { aoeRadius, attack, range } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};
-/** The reach of a silo with a warhead and the warhead's blast, in pixels. */
+/** The reach of a silo with a warhead, and the radius of the warhead's blast, in pixels. */
 export const NUKE_REACH = (range?.[SILO_WARHEAD_LEVEL - 1] ?? 0) * TILE;
 export const NUKE_BLAST = aoeRadius?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
 const NUKE_DAMAGE = attack?.[SILO_WARHEAD_LEVEL - 1] ?? 0;

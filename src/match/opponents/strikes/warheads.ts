@@ -28,8 +28,8 @@ const NUKE_PAUSE_S = 12;
 const SAME_AIM_REPEAT_S = 180;
 
 /**
- * The least score, before deductions, of a rival's start position that the side can't see, and the seconds between two
- * warheads at it.
+ * A rival's start position that the side can't see scores at least this much, before deductions. At most one warhead is
+ * aimed at it in this many seconds.
  */
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
@@ -207,7 +207,10 @@ function book(t: Turn, { aim, score, splits }: Strike, threshold: number, isRepl
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
 }
 
-/** Starts the pause after a warhead and records its target. `isFollowed` means that a wave attacks after it anyway. */
+/**
+ * Starts the pause after a warhead and records its target. `isFollowed` means that a wave is already planned to attack
+ * there next.
+ */
 export function noteStrike(
   { now, strikes }: Turn,
   { x, y }: Point,

@@ -103,7 +103,9 @@ function hasRoom(type: SpawnType, side: SeatKey, { x, y }: Readonly<Point>): boo
   return isBuildingType(type) ? sbCanPlaceBuilding(type, x / TILE, y / TILE, side) : sbUnitFits(type, x, y);
 }
 
-/** Reasons against a site that a sandbox ignores: no friend nearby, an enemy nearby, or no base in reach. */
+/**
+ * The sandbox ignores these reasons against a building site: no friend nearby, an enemy nearby, or no base in reach.
+ */
 const WAIVED: ReadonlySet<ReasonRecord['reason']> = new Set(['far', 'enemy', 'reach']);
 
 /** Whether a building may stand here by the game's rules, apart from the distances to friends, enemies and the base. */

@@ -4,7 +4,7 @@ import type { AircraftDeathOutcome, NavalDeathOutcome, VehicleDeathOutcome } fro
 export class Death {
   burning = false;
   burnTimer = 0;
-  /** It sank in water and can't be seen any more. */
+  /** The body has sunk in water and can't be seen any more. */
   drowned = false;
   vehDeath: VehicleDeathOutcome | null = null;
   airDeath: AircraftDeathOutcome | null = null;
@@ -14,7 +14,7 @@ export class Death {
   // A corpse, and its flight through the air.
   corpseState: string | null = null;
   corpsePose = 0;
-  /** Bits: head 1, arms 2 and 4, legs 8 and 16. */
+  /** The lost limbs as bits: head 1, arms 2 and 4, legs 8 and 16. */
   corpseLost = 0;
   fallAngle = 0;
   corpseSpin = 0;

@@ -15,13 +15,13 @@ export const DEATH_KIND = {
 
 export type DeathKind = (typeof DEATH_KIND)[keyof typeof DEATH_KIND];
 
-/** The cause of a hit, handed along with its damage. */
+/** The cause of a hit, passed on together with the damage. */
 export interface DeathContext {
   kind: DeathKind;
   /** Origin of the blast in px; null when the hit came from no blast. */
   ox: number | null;
   oy: number | null;
-  /** 1 is an ordinary 60 px blast. */
+  /** 1 for an ordinary blast, which has a radius of 60 px. */
   power: number;
   attackerSide: SideKey | null;
 }
@@ -97,7 +97,7 @@ export interface SparkParticle {
 
 /**
  * One short-lived picture on the field, pooled. Positions are world px, times seconds, speeds px/s, angles
- * radians. The fields that may be undefined belong to single kinds; a fresh record has them all undefined.
+ * radians. Fields that may be undefined are used only by some kinds, and are undefined in a fresh record.
  */
 export interface Effect {
   type: EffectKind | '';
@@ -141,7 +141,7 @@ export interface Effect {
   rotorBlades: number | undefined;
   rotorSpin: number | undefined;
   rotorAngle: number | undefined;
-  /** In [0, 1): wall below 0.33, beam below 0.66, roof above. */
+  /** What the fragment of a building looks like: below 0.33 a wall, below 0.66 a beam, otherwise a roof. */
   chunkType: number | undefined;
   chunkW: number | undefined;
   chunkH: number | undefined;
@@ -149,7 +149,7 @@ export interface Effect {
   acPartId: string | undefined;
   acGen: number | undefined;
   acScale: number | undefined;
-  /** The age at which an airframe piece snaps in the air; −1 for never. */
+  /** The age at which an airframe piece breaks in the air; −1 for never. */
   acSplitAt: number | undefined;
   acShatter: boolean | undefined;
   shipType: UnitType | undefined;
@@ -175,13 +175,13 @@ export interface Effect {
   flickerSeed: number | undefined;
   smokeSize: number | undefined;
   isEnemy: boolean | undefined;
-  /** How many boosters add to a prism beam. */
+  /** How many other Prism Tanks make this prism beam stronger. */
   boosted: number | undefined;
   fxScale: number | undefined;
   splatted: boolean | undefined;
   goreRot: number | undefined;
   goreRest: boolean | undefined;
-  /** For a guest's move marker: its age when the host accepted the order. */
+  /** For a guest's move marker: the marker's age when the host answered the order. */
   mpAck: number | undefined;
 }
 
@@ -195,7 +195,7 @@ export type GoreLimbType =
 export type DogLimbType = 'leg_front' | 'leg_rear' | 'head' | 'body';
 
 interface RemainsBase {
-  /** Seconds it has lain there. */
+  /** For how many seconds the remains have lain there. */
   age: number;
   /** Seconds after which it is removed. */
   life: number;
@@ -303,7 +303,7 @@ export interface BlastGeometry {
   /** Direction from the blast to the entity, as a vector of length 1; (0, 0) if the hit has no origin. */
   ix: number;
   iy: number;
-  /** 1 at the blast's origin, 0 at its reach and beyond. */
+  /** 1 at the blast's origin, 0 at the blast's edge and beyond. */
   prox: number;
 }
 
@@ -314,7 +314,7 @@ export interface InfantryDeathOutcome {
   blood: number;
   /** Gore pieces thrown, at most 10. */
   parts: number;
-  /** Speed the body is thrown with, px/s. */
+  /** The speed at which the body is thrown, px/s. */
   impulse: number;
   ix: number;
   iy: number;
@@ -336,7 +336,7 @@ export interface BlastShoveResult {
   speed: number;
   ix: number;
   iy: number;
-  /** Seconds knocked flat. */
+  /** For how many seconds the soldier lies knocked down. */
   down: number;
 }
 

@@ -10,7 +10,7 @@ export class Flight {
   airMission: AirMission | null = null;
   carpetRun: CarpetRun | null = null;
   airLoiter: Point | null = null;
-  /** The order that it carries out once it is airborne. */
+  /** The order that the aircraft carries out after take-off. */
   pendingOrder: LaunchOrder | null = null;
   launchAfterLanding = false;
   airOpHold = false;
@@ -21,7 +21,7 @@ export class Flight {
   airBingo = false;
   carrierReturn = false;
   returnRetryTimer = 0;
-  /** Seconds since it lost its base; undefined while it has one. */
+  /** Seconds since the aircraft lost its base; undefined while it has one. */
   airNoBaseT: number | undefined = undefined;
   airfieldRepairTimer = 0;
   airfieldHealing = 0;
@@ -73,7 +73,7 @@ export class AirDeck {
 
 /** The drones of a Drone Carrier. */
 export class DroneBay {
-  /** The drones that are out. */
+  /** Ids of the drones that are outside the carrier. */
   droneIds: number[] = [];
   droneSpawnTimer = 0;
   dronesStored = 0;

@@ -26,7 +26,7 @@ export interface KelpPatch extends Tile {
   size: number;
 }
 
-/** What a ground was generated from. */
+/** What a map was generated from. */
 export interface MapRecipe {
   seed: number;
   mapMode: MapModeKey;
@@ -55,7 +55,7 @@ export interface LoadedMap {
   recipe?: MapRecipe;
   /** The host has sent this map for one match only. After the match, it is dropped. */
   fromHost?: boolean;
-  /** A scene's own ground: water at the start positions stays water. */
+  /** Set for the map of a scene: water at its start positions isn't turned into land. */
   exact?: boolean;
 }
 

@@ -8,12 +8,12 @@ export class GuestNotes {
    */
   mpSe: SentRecord | null = null;
   mpWireHp: number | undefined = undefined;
-  /** The host has reported its death, but the guest doesn't show it yet. */
+  /** The host has reported the entity's death, but the guest doesn't show the death yet. */
   mpDying = false;
   mpMissCount = 0;
   /** The number of the last order that this guest's player gave the entity. */
   mpOrder = 0;
-  /** Where its corpse comes to rest; undefined until the host has reported the place. */
+  /** Where the entity's corpse comes to rest; undefined until the host has reported the place. */
   mpRestX: number | undefined = undefined;
   mpRestY: number | undefined = undefined;
 }

@@ -63,7 +63,7 @@ export interface EntityRecord {
   sb?: 0 | 1;
   st?: number;
 
-  /** Seconds for which the unit still lies knocked down, and the side to which it fell. */
+  /** Seconds for which the unit still lies knocked down, and whether it fell to the right (1) or to the left (−1). */
   kd?: number;
   ks?: 1 | -1;
 
@@ -94,9 +94,9 @@ export interface EntityRecord {
   ammoQueue?: number;
   doorOpenTimer?: number;
   lastAttackAngle?: number;
-  /** A launcher's reload, rounded up. */
+  /** The seconds until a launcher has reloaded, rounded up. */
   attackTimer?: number;
-  /** The targets in a Tactical Launcher's queue; null stands for a strike on the ground. */
+  /** The queued targets of a Tactical Launcher, null for a strike on the ground. `sq` is null if the queue is empty. */
   sq?: readonly (number | null)[] | null;
   /** Whether the launcher picks targets by itself. */
   ta?: 0 | 1;
@@ -193,7 +193,7 @@ export interface EntityRecord {
   a2?: number;
   /** A carpet run: its centre and heading. */
   cb?: [cx: number, cy: number, ang: number];
-  /** The wings' sweep in twentieths. */
+  /** How far the wings are swept back, from 0 to 20. */
   sw?: number;
 }
 
@@ -213,7 +213,7 @@ export interface ShotRecord {
    * Further places, x and y in turn: of the tanks that boost a prism beam, or of the targets to which lightning jumps.
    */
   c?: number[];
-  /** Bearing in radians. */
+  /** The heading of the Bastion that fired, in radians. */
   a?: number;
 }
 

@@ -31,7 +31,7 @@ export interface PathRequest {
   raw: boolean;
 }
 
-/** Receives the path that was found; an empty path means that there is no way. */
+/** Receives the path that was found. It is empty if there is no way, or if the unit is already at the goal. */
 export type PathCallback = (unit: Unit, path: Path) => void;
 
 /** A leg queued with Shift: the unit moves to a point. */

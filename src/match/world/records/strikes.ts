@@ -3,7 +3,10 @@ import type { Entity } from '../entity';
 import type { SideKey } from '../match-setup';
 import type { UnitType } from '../units';
 
-/** Phases of a flight: silo missiles, rising launches and battery interceptors each go through three of them. */
+/**
+ * The phases of a missile's flight. A Splitter's warheads only have the phase `split`. Other missiles with phases start
+ * with `rising` and `turning`, and then stay in `cruising`, `cruise` or `boost`, depending on the missile.
+ */
 type MissilePhase = 'rising' | 'turning' | 'cruising' | 'split' | 'cruise' | 'boost';
 
 /** How a battery interceptor flies; speeds px/s, times seconds, angles radians. */
@@ -54,7 +57,7 @@ export interface Missile {
   smokeTimer: number | undefined;
   /** Size of the impact effects (1 or unset: the usual size); damage and radius are not scaled by it. */
   fxScale: number | undefined;
-  /** Unset for missiles whose flight has only one phase. */
+  /** Unset for missiles whose flight isn't divided into phases. */
   phase: MissilePhase | undefined;
   /** A Missile Launcher missile or a Splitter warhead. */
   siloMissile: boolean | undefined;
@@ -134,7 +137,7 @@ export interface Missile {
   targetMissileRef: Missile | undefined;
   /** The aircraft a battery interceptor chases. */
   targetEntityRef: Entity | undefined;
-  /** The key with which an interceptor claims its target: its battery's id, or `SHIELD_CLAIM` from a Missile Shield. */
+  /** The key with which an interceptor claims its target: its battery's id, or `SHIELD_CLAIM` for a Missile Shield. */
   claimKey: ClaimKey | null | undefined;
   /** The claim keys of the interceptors that chase this missile. */
   interceptClaims: ClaimKey[] | undefined;

@@ -12,7 +12,7 @@ export class UnitOrder {
   pressesOn = false;
 
   // Every step reads these three fields of every unit, so they lie side by side in memory.
-  /** The legs that follow the present one. */
+  /** The queued legs of the unit's route, without the one that it is on. */
   waypoints: WaypointLeg[] | null = null;
   /** The position that the unit holds. */
   holdPos: Point | null = null;
@@ -36,7 +36,7 @@ export class UnitOrder {
   patrolA: Point | null = null;
   patrolB: Point | null = null;
   patrolDir: 1 | -1 = 1;
-  /** The end to which no way was found: the same object as `patrolA` or `patrolB`. */
+  /** The end of the patrol to which no way was found: the same object as `patrolA` or `patrolB`. */
   patrolNoPath: Point | null = null;
   patrolStuckLeg: Point | null = null;
 

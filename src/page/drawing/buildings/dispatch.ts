@@ -52,7 +52,7 @@ export interface ArtMargins {
   barSide: number;
   barAbove: number;
   pipBelow: number;
-  /** The selection's rectangle: its distance to either side and above, and how much higher than the footprint it is. */
+  /** The selection's rectangle: its distance to either side and above, and how much taller than the footprint it is. */
   side: number;
   above: number;
   height: number;

@@ -31,7 +31,7 @@ interface SiloState {
   /** How far the lid is open, 0 to 1. */
   open: number;
   isLoaded: boolean;
-  /** 1 at the launch, 0 once the tube is dark again. */
+  /** How strongly the tube glows: 1 at the launch, 0 once it is dark again. */
   heat: number;
   isReady: boolean;
   reloaded: number;

@@ -141,7 +141,7 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
 
-/** The ship being built: start and length along x, y of its middle, height of its deck, segments of its outline. */
+/** The ship being built: its start and length along x, the y of its middle, its deck's height, and its segments. */
 const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
 
 /** Half the hull's width at `u`, 0 to 1 along the ship; both ends are narrow. */

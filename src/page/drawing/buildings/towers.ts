@@ -154,7 +154,7 @@ function drawGatling(ctx: Surface2D, count: number): void {
 
 // ---------------------------------------------------------------- the missile tower
 
-/** The missile tower: box canisters that show what is loaded, and its radar. */
+/** The missile tower: its radar, and canisters in which the loaded missiles can be seen. */
 export function drawBuilding_SAM_TOWER(
   e: Building,
   sx: number,

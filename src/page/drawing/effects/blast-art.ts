@@ -84,7 +84,7 @@ export interface PrimArt {
 }
 
 const PRIM_ART: Readonly<Record<PrimName, PrimArt>> = {
-  /** Nearly white only at the very centre: a wider white turns the fire pale, and yellow-green over grass. */
+  /** Only the very centre is nearly white: a larger white spot would make fire pale, or yellow-green over grass. */
   hot: {
     side: 128,
     stops: [

@@ -104,8 +104,8 @@ const VEIL = 0.3;
 
 /**
  * Soot and veil are drawn as one picture, because large soft pictures take most of an explosion's drawing time. The
- * veil fades faster than the soot, so a picture is baked for each of this many ratios between the two: enough that no
- * steps can be seen.
+ * veil fades faster than the soot, so their ratio changes. It is rounded to one of this many steps, and each step has
+ * its own picture.
  */
 const VEIL_STEPS = 16;
 const veiled: Picture[] = [];

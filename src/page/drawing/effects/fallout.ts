@@ -26,7 +26,7 @@ export function drawRadiationClouds(): void {
   ctx.restore();
 }
 
-/** Any part in sight shows the whole cloud; the side that caused it sees no more of it than others. */
+/** A cloud is drawn whole if any part of it is in sight. The side that caused it sees no more than others. */
 function isKnown(cloud: RadiationCloud): boolean {
   return !isOutOfSight(cloud.x, cloud.y) || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }

@@ -20,7 +20,7 @@ const LIFT = 0.15;
 /** Half the side of the largest kept picture, in screen pixels. Larger ones take much memory, and few are in view. */
 const MOST_REACH = 100;
 
-/** The flash, its light on the ground, the pressure ring and the fireball, in a mode that adds light. */
+/** The flash, its light on the ground, the pressure ring and the fireball. The caller sets a mode that adds light. */
 export function drawFire(
   ctx: Surface2D,
   x: number,

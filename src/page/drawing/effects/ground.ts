@@ -93,7 +93,7 @@ function grey(shade: number, blue: number): string {
   return `${v - blue},${v - blue},${v}`;
 }
 
-/** Hot at first, then smoke that widens and pales. */
+/** A puff is hot at first, then it becomes smoke that widens and pales. */
 function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPoint, x: number, y: number): void {
   const p = age / maxLife;
   const q = 1 - p;

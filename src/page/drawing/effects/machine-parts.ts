@@ -119,7 +119,7 @@ function paintRotor(ctx: Surface2D, ef: Effect): void {
   seg(ctx, RED_WIRE, 0.6, 0.8, 3.4, 3.2, 5.6);
 }
 
-/** Looked up each time a piece is drawn, so that a flying piece follows a change of the palette. */
+/** The colours of the side that the aircraft or ship belonged to. */
 const colourOf = (ef: Effect) => SLOT_COLORS[ef.teamColorIdx ?? 0] ?? SLOT_COLORS[0];
 
 export const drawAircraftPart: EffectPainter = (ctx, ef, sx, sy, _p, q) => {

@@ -33,7 +33,7 @@ function scatter(seed: number, i: number, quality: number): number {
   return v - Math.floor(v);
 }
 
-/** Maps 0 to 1 onto 0 to 1, fast at first. */
+/** An easing curve: `v` and the result both run from 0 to 1, but the result rises fastest at first. */
 function easeOut(v: number): number {
   return v <= 0 ? 0 : v >= 1 ? 1 : 1 - (1 - v) ** 2;
 }

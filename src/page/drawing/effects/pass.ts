@@ -125,7 +125,7 @@ const PAINTERS: { readonly [kind in Exclude<EffectKind, GroundKind>]: EffectPain
   shipPart: drawShipPart,
 };
 
-/** Drawn from the shooter at (x, y) to the target at (tx, ty). */
+/** Effects that are drawn from the shooter at (x, y) to the target at (tx, ty). */
 const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'bullet',
   'sniperTracer',
@@ -146,7 +146,7 @@ const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
   bigexplosion: (ef) => BLAST.bigexplosion.sp1 * 1.4 * (ef.fxScale ?? 1),
 };
 
-/** Other effects are drawn up to this many px outside the view; decoys fly farther from their starting point. */
+/** Effects are drawn at least this far outside the view, px. Decoys need more, since they fly from where they start. */
 const MARGIN = 100;
 const DECOY_MARGIN = 200;
 

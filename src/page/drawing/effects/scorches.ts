@@ -25,7 +25,7 @@ const SCORCH_REACH = 1.5;
 /** Half a picture's side: the reach and a margin for ragged edges. */
 const SCORCH_BAKE_HALF = 128;
 const SCORCH_VARIANTS = 4;
-/** A scorch is painted at half its severity radius. */
+/** A scorch is drawn with half the radius that its `scorchR` gives. */
 const SCORCH_DRAW_SCALE = 0.5;
 
 /**
@@ -46,7 +46,7 @@ interface ScorchRecipe {
   body: number;
   wobble: number;
   flecks: number;
-  /** The share of flecks that are thrown-up earth. */
+  /** The share of flecks that are earth; the rest are soot. */
   soil: number;
   ash: number;
   halo: number;
@@ -172,7 +172,7 @@ function bakeVariant(band: number, variant: number): Picture {
   return scorchBake(scorchRecipe(band, rng), rng);
 }
 
-/** Makes the pictures the same in every match and on every machine. */
+/** Random numbers from a fixed seed, so that the pictures are the same in every match and on every machine. */
 function scorchRng(seed: number): Draw {
   const dice = { state: seed };
   return () => roll(dice);

@@ -3,7 +3,10 @@ import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import { stamp } from './soft-discs';
 
-/* Waves of pressure and water have soft edges, as smoke has. A ring is baked for each thickness it passes through. */
+/*
+ * Waves of pressure and water have soft edges, as smoke has. A growing ring becomes thinner relative to its radius, so
+ * a picture is baked for each step of this.
+ */
 
 /** A ring of one colour. */
 export interface SoftRing {

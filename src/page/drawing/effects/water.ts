@@ -60,8 +60,8 @@ function drawSpray(ctx: Surface2D, x: number, y: number, half: number, height: n
 }
 
 /**
- * The soft discs that form the column, from its foot up: x and radius as shares of half the picture's width, y of half
- * its height.
+ * The soft discs that form the column, from its foot up: x, y and radius. For y, 1 is half the picture's height; for
+ * the others, half its width.
  */
 const SPRAY = [
   [0, 0.72, 0.56],

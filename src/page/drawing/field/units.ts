@@ -66,8 +66,8 @@ function isCorpse(e: Unit): boolean {
 const SINK_FADE_AT = 0.4;
 
 /**
- * Bodies and wrecks don't fade. The remains that replace them are drawn at full opacity, so a fade would look like a
- * blink.
+ * Bodies and wrecks don't fade. The remains that replace them are drawn at full opacity, so a faded body would suddenly
+ * be back.
  */
 function deathAlpha(e: Unit): number {
   if (!e.dead) return 1;

@@ -114,7 +114,7 @@ const EIGHTHS = 8;
  */
 const AIM_STEPS = 64;
 
-/** The aim as text: the nearest eighth of a turn, then the step between two eighths unless it is 0. */
+/** The aim as text: the nearest eighth of a turn, then the number of steps past the last full eighth, if any. */
 function aimText(e: Building): string {
   const step = aimStep(e);
   const eighth = sectorOf((step * 2 * Math.PI) / AIM_STEPS, EIGHTHS);
@@ -138,8 +138,10 @@ function lodWallShape(e: Building): string {
   return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
-/** Which of the four seed tiles a building's picture uses instead of its own tile; −1 if its art ignores the tile. */
+/**
+ * Art that depends on the building's tile has four variants in pictures. Returns the building's, or −1 for other art.
+ */
 export function lodTileVariant(e: Building): number {
-  // The lowest bits of the hash are the same for buildings that stand four tiles apart.
+  // Uses higher bits of the hash, since the lowest are the same for buildings that stand four tiles apart.
   return BUILDING_ART[e.type].isTileSeeded ? (wallHash(e) >>> 16) & 3 : -1;
 }

@@ -11,7 +11,7 @@ import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfi
 import { aimOfPicture, lodBuildingProfile, lodTileVariant, movesByItself } from './building-probes';
 import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lodTypeProfile } from './probes';
 
-/** At most this many keys are kept, failed ones included. */
+/** At most this many keys are kept, including those whose picture can't be taken. */
 const LOD_IMPOSTOR_MAX = 4096;
 
 /** The most bytes for pictures of units, and for pictures of buildings. Neither can push out the other. */
@@ -86,7 +86,7 @@ function movingDensity(): number {
   return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
 }
 
-/** Puts stride and turret in the middle of their steps, so that the picture suits every unit that shares it. */
+/** Sets stride and turret to the middle of their buckets, so that the picture suits every unit that shares it. */
 function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   const pin: Look = {};
   if (lodAnimates(e, prof)) pin.lodProbeTime = ((animBucket + 0.5) * LOD_ANIM_PERIOD) / LOD_ANIM_BUCKETS;
@@ -210,11 +210,13 @@ function findVictim(newest: string, tooMany: boolean, buildings: boolean, units:
 const MOST_STAMPS = 0x3fffff00;
 const MOST_NOTES = 16_384;
 
-/** How often `lodTouch` was called since the last flush, and the keys that still have to move to the back. */
+/**
+ * How often `lodTouch` was called since the last flush, and the keys that must still move to the end of `lodImpostors`.
+ */
 const notes = { n: 0, keys: [] as string[] };
 
 /**
- * Notes that an entry was used. Moving its key to the back at once would cost more than drawing the picture, and the
+ * Notes that an entry was used. Moving its key to the end at once would cost more than drawing the picture, and the
  * order matters only when `evict` has to remove something.
  */
 export function lodTouch(imp: ImpostorEntry, key: string): void {
@@ -226,7 +228,7 @@ export function lodTouch(imp: ImpostorEntry, key: string): void {
   if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) lodTouchFlush();
 }
 
-/** Moves the keys used since the last flush to the back, in the order of their last use. */
+/** Moves the keys used since the last flush to the end of `lodImpostors`, in the order of their last use. */
 function lodTouchFlush(): void {
   const used: [key: string, entry: ImpostorEntry][] = [];
   for (const key of notes.keys) {

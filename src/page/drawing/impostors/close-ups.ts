@@ -17,9 +17,9 @@ import { drawTankLayers, hasLayers } from './tank-layers';
 import { noteWish } from './wishes';
 
 /*
- * Land vehicles are drawn from pictures even near their full size. Their art turns as one piece, so a single sharp
- * picture, turned to the exact heading, looks just like the art. Each vehicle then takes one to three drawing calls,
- * which matters when there are hundreds.
+ * Close-ups are pictures from which land vehicles are drawn even near their full size. A vehicle's art turns as one
+ * piece, so a single sharp picture, turned to the exact heading, looks just like the art. Each vehicle then takes one
+ * to three drawing calls, which matters when there are hundreds.
  */
 
 /** Turret directions for which pictures are taken. Half a step moves the muzzle by less than half a pixel. */
@@ -87,8 +87,8 @@ function keyOf(e: Unit, state: string, name: string): string {
 }
 
 /**
- * The picture under a key, taken now if it is missing or out of date. If a missing picture has to wait, the one for the
- * other zooms is returned, or null when that is missing, too.
+ * The picture under a key, taken now if it is missing or out of date. If a missing picture has to wait, the one with
+ * the other density is returned, or null when that is missing, too.
  */
 function findCloseUp(
   e: Unit,

@@ -130,7 +130,7 @@ function isRecoiling(e: Unit): boolean {
   return (!isPictured && e.recoil > 0) || e.recoil2 > 0 || e.scudReloadLeft > 0;
 }
 
-/** Whether the battery's launch cells or links look different from those at rest. */
+/** Whether an interceptor battery's launch cells or links look different from those at rest. */
 function isBatteryBusy(e: Unit): boolean {
   const { interceptors } = e.def;
   if (!interceptors) return false;
@@ -211,8 +211,8 @@ function drawUnitPicture(e: Unit): boolean {
 }
 
 /**
- * Standing soldiers are drawn from cached pictures even when they aren't small. A walking soldier of that size would
- * show how few pictures a stride has.
+ * Standing soldiers are drawn from cached pictures even when they aren't small. A large walking soldier would show how
+ * few pictures a stride has.
  */
 function isStandingSoldier(e: Unit): boolean {
   return isArmed(e.type) && !unitMoving(e);
@@ -266,7 +266,7 @@ export function lodKey(e: Entity, oct: number, anim: number, turret: number, sta
 const CLOSE = '|x';
 
 /**
- * The picture under a key for the present zoom. While it has to wait for its turn, the one for the other zooms is
+ * The picture under a key for the present zoom. While it has to wait for its turn, the one with the other density is
  * drawn. Otherwise, a change of zoom would need new pictures of a whole army at once.
  */
 function findUnitPicture(

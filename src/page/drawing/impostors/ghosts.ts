@@ -79,7 +79,7 @@ export function drawRememberedBuildings(): void {
   ctx.globalAlpha = 1;
 }
 
-/** Like the mark of a living building, only dimmer. */
+/** Draws a mark that is dimmer than those of buildings in sight. */
 function drawMark(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
   const least = BLIP_MIN_PX / view.camZoom;
   const rx = Math.max(least, record.w * 0.5);

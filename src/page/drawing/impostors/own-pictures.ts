@@ -23,7 +23,9 @@ const AFAR = 0.5;
 /** Per frame, at most this many new pictures are taken, and as many old ones are taken again. */
 const PICTURES_PER_FRAME = 2;
 
-/** A picture is drawn unturned until its entity has turned by this many radians: half a pixel at its ends. */
+/**
+ * A picture is drawn unturned until its entity has turned by this many radians, which moves its ends by half a pixel.
+ */
 const STRAIGHT_ON = 0.025;
 
 /** A picture not used for this many seconds may be out of date: it may show a building site that is finished by now. */

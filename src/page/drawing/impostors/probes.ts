@@ -133,7 +133,7 @@ function showsSpeed(e: Unit): boolean {
 // ---------------------------------------------------------------- what sets units of a type apart
 
 interface UnitState {
-  /** The state's values. On any art that shows the state, the first and the last look different. */
+  /** All values of the state. If the art shows the state at all, the first and the last value look different. */
   values(e: Unit): readonly number[];
   read(e: Unit): number;
   look(value: number): Look;
@@ -215,7 +215,7 @@ export function lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null 
 
 /** `lodUnitState` for pictures in which all moving units have the same speed. */
 export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
-  // Only the jolting weapon of a soldier shows that he fights, and it has pictures of its own.
+  // A soldier who fights differs only by his jolting weapon, and there are pictures for each step of the jolt.
   if (prof.hotArt && unitHot(e) && !isArmed(e.type)) return null;
   let text = '';
   for (const { id, buckets } of prof.states) {

@@ -7,7 +7,7 @@ const SAME_TURN = 1 / 12;
 
 /**
  * Returns a function that says whether a picture may be taken again in this frame. At most `perFrame` pictures may, the
- * oldest first: otherwise the art at the end of a large base would stand still.
+ * oldest first. Otherwise, the animated buildings that are drawn last would stand still.
  */
 export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
   let frame = Number.NaN;

@@ -3,7 +3,7 @@ import { box } from '../brush';
 import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 
-/** Upper and lower angle of a limb, in radians. */
+/** The angles of a limb's upper and lower part, in radians. */
 export type Limb = readonly [upper: number, lower: number];
 
 /**
@@ -47,7 +47,7 @@ export function solGlove(ctx: Surface2D, x: number, y: number): void {
   gfxRR(ctx, x - 1, y - 0.9, 2, 1.8, 0.6, SOL_P.glove);
 }
 
-/** Lit top and shaded bottom over a box that the caller has clipped to the figure. */
+/** Lights the top of a box and shades its bottom. The caller has clipped the drawing to the figure. */
 export function solLight(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
   box(ctx, 'rgba(255,255,255,0.13)', x, y, w, 0.42 * h);
   box(ctx, 'rgba(0,0,0,0.22)', x, y + 0.66 * h, w, 0.34 * h);
@@ -63,7 +63,9 @@ export const CORPSE_STAND: CorpsePose = {
   legL: [3.08, 3.12],
 };
 
-/** On his back; face down with an arm out ahead; curled on his side; on his back with a knee up. */
+/**
+ * How bodies lie: on the back; face down with an arm stretched forward; curled on the side; on the back with a knee up.
+ */
 export const CORPSE_POSE: readonly CorpsePose[] = [
   { armR: [1.85, 1.45], armL: [2.25, 2.65], legR: [2.78, 2.95], legL: [2.72, 3.3] },
   { armR: [0.45, 0.15], armL: [2.4, 1.25], legR: [2.9, 2.2], legL: [3.02, 3.12], prone: true },

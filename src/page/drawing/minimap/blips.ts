@@ -78,7 +78,7 @@ function mark({ pixels, width, height }: BlipPicture, wx: number, wy: number, si
   }
 }
 
-/** A scouted base stays on the map after its scout has left. */
+/** Marks remembered buildings, so that a scouted base stays on the map after its scout has left. */
 function markMemories(blips: BlipPicture, size: number): void {
   if (fog.noFog) return;
   for (const record of bldgMemory.values()) {

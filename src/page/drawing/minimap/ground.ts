@@ -95,7 +95,7 @@ function mixColours(): void {
   colours[GRASS_SEEN] = palette.mmGrassSeen;
 }
 
-/** A cell has the colour of its first tile alone. */
+/** The colour of a cell is that of its top-left tile. */
 function mmCellCol(tx: number, ty: number): number {
   const value = fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN;
   if (value === FOG_HIDDEN) return HIDDEN;
@@ -173,8 +173,8 @@ const wholeOnly = [wholeRegion];
 const scan: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
 /**
- * Paints every cell that reaches into a region anew on `scratch`, in the order of a whole repaint, and copies the
- * region's pixels back. Cells aren't clipped, since a clipped cell would blend differently at its edge.
+ * Repaints on `scratch` all cells that reach into a region, in the same order as `repaintAll`, and copies the region's
+ * pixels to `ctx`. Cells aren't clipped, since a clipped cell would blend differently at its edge.
  */
 function repaintChanges(picture: GroundPicture, box: TileBox): void {
   const chunkCount = gatherChunks(picture.mmPainted, box);
@@ -270,7 +270,7 @@ function outline(region: Region): void {
   region.bottom = Math.min(pictureH, Math.ceil(region.y1 * tileH + h) + 1);
 }
 
-/** Marks every cell that can reach the region's pixels, with a pixel to spare. */
+/** Marks every cell that reaches into the region or comes within a pixel of it. */
 function markCells(marks: Uint8Array, { left, top, right, bottom }: Region): void {
   const { tileW, tileH, w, h } = cells;
   const endX = Math.min(ground.MAP_W, Math.floor((right + 1) / tileW) + 2);

@@ -142,7 +142,8 @@ function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: 
 }
 
 /**
- * Skips differences below 0.01 px: the observer of the panel's size calls this, and each change could trigger it again.
+ * Skips differences below 0.01 px. The observer of the panel's size calls this function, so each change could lead to
+ * another call.
  */
 function writeLength(element: HTMLElement, axis: 'width' | 'height', px: number): void {
   if (Math.abs(Number.parseFloat(element.style[axis]) - px) < 0.01) return;

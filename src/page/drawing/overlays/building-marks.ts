@@ -56,7 +56,7 @@ function drawResearch(ctx: Surface2D, e: Building, sx: number, sy: number, time:
   box(ctx, 'rgba(0,220,255,0.85)', sx + 4, y, (e.w - 8) * Math.min(1, e.researchTimer / time), 3);
 }
 
-/** On a guest's machine, the health of a building under construction may lag behind by this share. */
+/** On a guest's machine, the health of a building under construction may lag behind by this share of `maxHp`. */
 const GROWTH_LAG = 0.02;
 
 function isDamaged(e: Building): boolean {

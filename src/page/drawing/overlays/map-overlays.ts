@@ -133,7 +133,7 @@ const PEACE_STROKES = [
   { colour: '#fff3d0', width: 1.1, alpha: 0.85, pulses: false },
 ] as const;
 
-/** The border between the sides' ground during peace time. */
+/** The border between the sides' territories during peace time. */
 export function drawPeaceBoundary(): void {
   const borders = ground.peaceBorders;
   if (!borders || borders.length === 0 || !peaceActive()) return;

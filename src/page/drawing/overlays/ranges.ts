@@ -54,7 +54,7 @@ export function drawSelectedUnitRangeRings(): void {
 const MINIMUM_DASH = [3, 3];
 const SOLID: number[] = [];
 
-/** Only for a single unit: in a group, one unit can hit what is too close to another. */
+/** Called only for a single unit: in a group, one unit can hit what is too close to another. */
 function drawMinimumRange(unit: Unit): void {
   const tiles = unit.def.minRange;
   if (!tiles) return;

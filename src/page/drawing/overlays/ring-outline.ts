@@ -196,8 +196,8 @@ function roundCorner(x: ExposedArc, y: ExposedArc, rings: readonly RingCircle[],
 type Place = [x: number, y: number];
 
 /**
- * The centre of a circle with radius `k` that touches both circles from outside. Two circles do; the one on the side of
- * the corner at (`px`, `py`) is taken.
+ * The centre of a circle with radius `k` that touches the two given circles from outside. There are two such places;
+ * the one on the side of the corner at (`px`, `py`) is taken.
  */
 function filletCentre([xa, ya, ra]: RingCircle, [xb, yb, rb]: RingCircle, k: number, [px, py]: Place): Place | null {
   const d = Math.hypot(xb - xa, yb - ya);

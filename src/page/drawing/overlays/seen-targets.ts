@@ -70,10 +70,7 @@ export function wpSeenTrack(): void {
   }
 }
 
-/**
- * Updates a record; false once the player can see that it is wrong. While its place is out of sight, the record stays,
- * even if the target is dead or gone.
- */
+/** Updates a record; false when the target is seen dead, or when its place comes back into view without it. */
 function refresh(record: SeenTarget, now: Entity | null | undefined): boolean {
   if (now && isEntityKnown(now)) {
     record.x = now.x;

@@ -43,7 +43,8 @@ const BLUE = 'rgb(80,200,255)';
 const GREY = 'rgb(200,200,200)';
 
 /*
- * The reach of the aimed launchers, and the area that a strike at the pointer would hit; red when that is out of reach.
+ * The reach of the aimed launchers, and the area that a strike at the pointer would hit. The area is red when the
+ * pointer is out of reach.
  */
 
 export function drawSiloAim({ shooterIds }: Armed<'silo'>): void {

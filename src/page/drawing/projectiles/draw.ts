@@ -17,7 +17,7 @@ const MISSILE_MARGIN = 30;
 const SILO_MARGIN = 90;
 const SHELL_MARGIN = 20;
 
-/** The missiles that pass the filter, or all of them. */
+/** Draws the missiles that pass `filter`, or all of them without a filter. */
 export function drawMissiles(filter?: (m: Missile) => boolean): void {
   const { ctx } = surface;
   for (const missile of field.missiles) {

@@ -47,7 +47,7 @@ interface ArtInputs {
   rot: number;
   /** `wreckState` or `corpseState`. */
   st: string | null;
-  /** Lost plates, or the lying pose. */
+  /** Lost plates, or the pose in which the body lies. */
   a: number;
   /** Lost tracks, or lost limbs. */
   b: number;
@@ -197,7 +197,9 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
   return true;
 }
 
-/** Wrecks with a sprite sheet are drawn from pictures already, and torn or burnt soldiers leave no body. */
+/**
+ * Wrecks with a sprite sheet are drawn from pictures already. Soldiers torn to pieces or burnt to ash leave no body.
+ */
 function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') return vsReady(r.e.type);
   return r.e.death.corpseState === 'gibbed' || r.e.death.corpseState === 'ashed';
@@ -239,7 +241,7 @@ function newPicture(): RemainsPicture {
 /** The present look of the remain that is being checked; one record is reused for all of them. */
 const seen: ArtInputs = { x: 0, y: 0, ci: 0, t: 0, fa: 0, rot: 0, st: null, a: 0, b: 0, z: 0, tur: null, burn: false };
 
-/** Whether the remain looks different from the last call. Stores its new look. */
+/** Whether the remain's look has changed since the last call. Stores the new look. */
 function noteArtChange(c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') lookAtWreck(r);
   else lookAtBody(r);

@@ -116,7 +116,9 @@ const WRECK_TURRET_SS = 2;
 /** At most this many pictures of turrets are kept. The oldest are dropped first. */
 const WRECK_TURRET_MAX = 96;
 
-/** Half the side length of a turret's picture, px. The land cruiser's tubes reach 29 px from the ring's middle. */
+/**
+ * Half the side length of a turret's picture, px. The land cruiser's gun barrels reach 29 px from the ring's middle.
+ */
 const TURRET_HALF = 32;
 
 const WRECK_TURRET_BAKES = new Map<string, WreckBake>();

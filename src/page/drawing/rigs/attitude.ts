@@ -98,7 +98,7 @@ const SPEED_EASE = 4;
 /** Shares of top speed: the nacelles begin to tilt at `TILT_FROM`, and are fully forward at `TILT_FROM + TILT_OVER`. */
 const TILT_FROM = 0.3;
 const TILT_OVER = 0.45;
-/** Share of the full tilt per second. */
+/** The nacelles tilt by this share of the full tilt per second. */
 const HELI_TILT_RATE = 0.75;
 
 /** The result of `heliAttitudeTick`, overwritten by every call. */

@@ -24,7 +24,7 @@ interface TeamPictures {
 export interface PictureBank {
   /** Draws the model with the unit's point at the surface's origin. Returns the box around the model. */
   draw(ctx: Surface2D, team: SlotColor, heading: number, attitude: number): Box;
-  /** The attitudes in the order in which they are needed; the first is level flight. */
+  /** The attitudes in the order in which their pictures are taken in advance; the first is level flight. */
   attitudes: readonly number[];
   teams: Map<string, TeamPictures>;
 }

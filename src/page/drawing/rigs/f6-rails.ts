@@ -7,7 +7,7 @@ import type { BakedPicture } from './shelf';
 
 /*
  * The missiles on the multi-role jet's four rails. After a shot, the missile's rail is empty for a moment, then the
- * next missile slides on. So the rails show whether the jet has missiles, but not how many.
+ * next missile slides onto it. So the rails show whether the jet has missiles, but not how many.
  */
 
 /** A rail is full again `RELOAD_S` seconds after its shot. For the first `EMPTY_SHARE` of that time it is empty. */

@@ -4,7 +4,7 @@ import type { Surface2D } from '../types';
 
 /*
  * Aircraft as small polygon models seen from straight above. The light always comes from the upper left of the screen,
- * so other faces of an aircraft are lit when it turns or banks.
+ * so the light on an aircraft's faces changes when it turns or banks.
  */
 
 /** Distances to the right (`x`), to the back (`aft`) and up, in the rig's own unit. */
@@ -38,7 +38,7 @@ export interface Mesh {
 export interface Rig {
   /** World pixels per unit of the rig. */
   scale: number;
-  /** How far aft the unit's own point lies. */
+  /** The value of `aft` at the unit's position. */
   mid: number;
   materials: Readonly<Record<string, Material>>;
   /** How grey the team's colours are on this airframe: 0 is their full colour, 1 is plain grey. */
@@ -46,7 +46,7 @@ export interface Rig {
   /** The parts that the aircraft can lose, in the order of the bits in a mask of lost parts. */
   parts: readonly string[];
   build(mesh: Mesh): void;
-  /** Built when it is first drawn. */
+  /** Null until the rig is first drawn. */
   mesh: Mesh | null;
 }
 

@@ -16,7 +16,8 @@ const RIGS: { readonly [type in UnitType]?: Rig } = {
 };
 
 /**
- * Draws a piece around the surface's origin, as it looked on its aircraft. Returns false when no model has this piece.
+ * Draws a piece around the surface's origin, as it looked on its aircraft. Returns false when the type has no model
+ * with this piece.
  */
 export function drawRigPiece(ctx: Surface2D, type: UnitType, piece: string, team: SlotColor): boolean {
   const rig = RIGS[type];

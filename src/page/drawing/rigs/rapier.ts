@@ -196,7 +196,7 @@ function addFin(mesh: Mesh, side: number): void {
   const tip = (lift: number) => edge(15.7, 17.45, FIN_HEIGHT, lift).reverse();
   const part = partOn(side, 'rfin');
   addSided(mesh, side, 'team', part, ...edge(13.2, 17.6, 0, 0), ...tip(0));
-  // The band lies slightly above the fin, so that it is always painted after it.
+  // The band lies slightly above the fin, so that the fin is never painted over it.
   const band = edge(13.2 + 2.5 * FIN_BAND, 17.6 - 0.15 * FIN_BAND, FIN_HEIGHT * FIN_BAND, 0.01);
   addSided(mesh, side, 'teamDk', part, ...band, ...tip(0.01));
 }

@@ -109,7 +109,7 @@ function spin(
 
 // ---------------------------------------------------------------- the pictures
 
-/** How far each ghost trails its blade, in radians. */
+/** How far the first ghost trails its blade, and the second ghost trails the first, in radians. */
 const GHOST_LAG = 0.17;
 /** Opacity of the blades and of the two ghosts behind each. */
 const STRENGTHS = [1, 0.34, 0.14];

@@ -59,7 +59,7 @@ function octagon(corner: (across: number, up: number) => Vertex): Vertex[] {
   return corners;
 }
 
-/** Makes a nose's first segments of glass: `windscreen` segments on top and `windows` segments on the sides. */
+/** Paints the first segments of a nose as glass: `windscreen` segments on top and `windows` segments on the sides. */
 export function glassNose(windscreen: number, windows: number): NonNullable<TubeLook['coatOf']> {
   return (segment, place) => (segment < (place === 'top' ? windscreen : windows) ? 'glass' : undefined);
 }
@@ -94,7 +94,7 @@ export function podPoint([x, aft, up]: Vertex, tilt: number, along: number, acro
   return [x + across, aft - along * sin + behind * cos, up + along * cos + behind * sin];
 }
 
-/** An end of a wing: how far out, and its front and back edge. */
+/** An end of a wing: its distance from the centreline, and its front and back edge. */
 type WingEnd = readonly [x: number, lead: number, trail: number];
 type FromRootToTip = readonly [root: number, tip: number];
 

@@ -17,7 +17,7 @@ export interface Lean {
 }
 
 export interface Airframe {
-  /** How far aft the unit's own point lies. A helicopter's main rotor is there, too. */
+  /** How far behind the nose the unit's position lies. A helicopter's main rotor is there, too. */
   mid: number;
   /** The height of the axis around which the airframe leans. */
   pivot: number;
@@ -108,11 +108,11 @@ export const HELICOPTER_LEANS: readonly Lean[] = [
   { bank: 0.3, pitch: 0.1, tilt: 0 },
   { bank: 0, pitch: 0, tilt: 0 },
 ];
-/** In the order in which pictures are needed, level flight first. */
+/** Indices in `HELICOPTER_LEANS`, in the order in which their pictures are taken in advance. */
 export const HELICOPTER_ORDER = [2, 5, 1, 3, 0, 4];
 export const HOVER = 5;
 
-/** A smaller bank or pitch counts as level, in radians. */
+/** In radians. A smaller bank or pitch counts as level. */
 const LEVEL_BANK = 0.075;
 const LEVEL_PITCH = 0.05;
 

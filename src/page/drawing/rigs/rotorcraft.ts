@@ -35,7 +35,7 @@ import { THUNDERHAWK } from './rotorcraft-thunderhawk';
 
 interface Rotorcraft {
   stances: readonly Stance[];
-  /** The index of the stance that shows a measured lean. */
+  /** The index of the stance that fits the helicopter's current lean best. */
   stanceFor(lean: Readonly<Lean>): number;
   /** The index of the stance in which a dead helicopter lies. */
   deadStance: number;

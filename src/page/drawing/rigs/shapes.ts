@@ -78,7 +78,7 @@ export function addCanopy(mesh: Mesh, rings: readonly (readonly [number, number,
 interface Nozzle {
   inner: number;
   outer: number;
-  /** Front and back end, and the heights of the top and the bottom there. */
+  /** How far aft the nozzle's front and back ends lie, and the heights of its top and its bottom at these ends. */
   aft: readonly [number, number];
   top: readonly [number, number];
   bottom: readonly [number, number];

@@ -41,8 +41,8 @@ export function isShelfFull(): boolean {
 }
 
 /**
- * Drops the pictures that haven't been shown for the longest time. A quarter of the memory is freed at once, because
- * sorting the pictures takes a while.
+ * Drops the pictures that haven't been shown for the longest time. A quarter of the memory is freed at once, so that
+ * the slow sorting is seldom needed.
  */
 function makeRoom(): void {
   shelf.places.sort((a, b) => b.picture.used - a.picture.used);

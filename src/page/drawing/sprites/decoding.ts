@@ -40,7 +40,9 @@ function launchWhenLoaded(start: () => void): void {
 
 const forgetters: (() => void)[] = [];
 
-/** Registers how a module drops its pictures of art drawn by code. `forget` is called when sprites replace that art. */
+/**
+ * `forget` drops the pictures that a module has made of art drawn by code. It is called when sprites replace that art.
+ */
 export function whenSpritesCome(forget: () => void): void {
   forgetters.push(forget);
 }

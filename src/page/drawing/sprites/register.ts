@@ -5,8 +5,8 @@ import { loadSprites } from './stills';
 import { vsInit } from './vehicle-sheets';
 
 /**
- * Registers all sprite art. Nothing is fetched until its kind is switched on, since the game can draw everything by
- * code.
+ * Registers all sprite art. Nothing is fetched until the sprites of units or buildings are switched on, since the game
+ * can draw everything by code.
  */
 export function registerSprites(): void {
   vsInit();

@@ -60,7 +60,7 @@ function tintImageId(img: SpritePicture): number {
   return id;
 }
 
-/** Tinted at the picture's own size, so that it stays sharp when it is shown smaller. */
+/** Tints the picture at its own size, not at the size at which it is drawn now: it may be drawn larger later. */
 function tint(img: SpritePicture, colorIdx: number, dw: number, dh: number): Picture {
   const { picture, ctx } = makePicture(img.width || dw, img.height || dh);
   ctx.drawImage(img, 0, 0, picture.width, picture.height);

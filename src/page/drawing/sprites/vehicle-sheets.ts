@@ -9,9 +9,9 @@ import type { Picture, Surface2D } from '../types';
 import { spriteDecodeDone } from './decoding';
 
 /*
- * Another way to draw two types of vehicles: from pictures of a 3D model, one for each heading. The model is seen at a
- * slant, and always lit from the same direction. There are also such pictures of the wrecks and of the parts that fly
- * off.
+ * Two types of vehicles can be drawn from pictures of a 3D model, one for each heading, instead of by their painters.
+ * The model is seen at a slant, and always lit from the same direction. There are also such pictures of the wrecks and
+ * of the parts that fly off.
  */
 
 /** Off until the pictures exist. While this is off, none are loaded, and each vehicle is drawn by its own painter. */

@@ -73,7 +73,7 @@ function animTilesStale(): boolean {
   );
 }
 
-/** A range of tiles; the ends are excluded. */
+/** A range of tiles, without the column `endX` and the row `endY`. */
 export interface TileRange {
   readonly startX: number;
   readonly startY: number;

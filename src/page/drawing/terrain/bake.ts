@@ -10,7 +10,7 @@ import { cutGround, makePainter, makeSheet, paintPiece } from './pieces';
 import { makeStamper } from './stamps';
 import { paintInWorkers } from './workers';
 
-/** The share of the whole work that measuring the distances takes. */
+/** Measuring the coast is this share of the whole work. */
 const MEASURING_SHARE = 0.15;
 
 /** The number of the latest bake. */

@@ -60,7 +60,10 @@ whenPicturesAreLost(() => {
 /** What lies beyond a side of the deck. */
 type Beyond = 'bridge' | 'land' | 'water';
 
-/** A bridge tile, painted with its road from north to south. A road from west to east is turned for the painting. */
+/**
+ * A bridge tile, painted as if its road ran from north to south. If the road runs from west to east, the painting is
+ * mirrored, and `north` is the tile's west side.
+ */
 interface Deck {
   tx: number;
   ty: number;
@@ -68,7 +71,7 @@ interface Deck {
   south: Beyond;
   west: Beyond;
   east: Beyond;
-  /** Where the road begins and ends between the barriers. */
+  /** The x of the road's left and right edges, in px. Barriers take up the rest of the tile. */
   left: number;
   right: number;
 }

@@ -29,7 +29,7 @@ interface Spot {
 }
 
 interface Detail {
-  /** Only on this kind of land; anywhere when absent. */
+  /** The kind of land on which the detail appears; all kinds when absent. */
   climate?: TerrainPalette['detailType'];
   grows(v: number): boolean;
   art: GroundArt;

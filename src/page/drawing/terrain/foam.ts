@@ -14,8 +14,9 @@ const BOTTOM = 2;
 const LEFT = 3;
 
 /**
- * The edges that the foam connects. The index is the sum of the cell's corners on the land side: 8 top left, 4 top
- * right, 2 bottom right, 1 bottom left. Where there are two ways to connect the edges, the land stays connected.
+ * The edges between which the foam runs through a cell, in pairs. The index is the sum of the corners on the land side:
+ * 8 for the top left one, 4 top right, 2 bottom right, 1 bottom left. Where there are two ways to connect the edges,
+ * the land stays connected.
  */
 const CROSSINGS: readonly (readonly number[])[] = [
   [],
@@ -89,8 +90,8 @@ function addSegment(buckets: Map<number, number[]>, x0: number, y0: number, x1: 
 }
 
 /**
- * The water tile that draws the foam at this point, since only water tiles can. Around a headland the foam bulges onto
- * land tiles; there, the nearest water tile beside them draws it. -1 if there is none, for example along a bridge.
+ * The tile that draws the foam at this point. Only water tiles draw foam. Around a headland the foam bulges onto land
+ * tiles; there, the nearest water tile beside the land tile draws it. -1 if there is none, for example along a bridge.
  */
 function findOwner(x: number, y: number): number {
   const { MAP_W, MAP_H } = ground;

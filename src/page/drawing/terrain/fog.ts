@@ -50,9 +50,9 @@ export function updateFogCanvas(): void {
 const MARGIN = 4;
 
 /**
- * The shade of the fog as it was last computed. It covers the tiles from (x0, y0) to (x1, y1), ends excluded, with
- * `samples` × `samples` pixels for each. The soft edges are computed here, because the canvas's own blur would take as
- * long as ten frames.
+ * The shade of the fog as it was last computed. It covers the tiles from (x0, y0) to (x1, y1), without column `x1` and
+ * row `y1`, and has `samples` × `samples` pixels for each. The soft edges are computed here, because the canvas's own
+ * blur would take as long as ten frames.
  */
 const sheet = {
   ctx: null as Surface2D | null,
@@ -223,9 +223,7 @@ function measureShares(samples: number): Float32Array {
 let dark = new Float32Array(0);
 let veiled = new Float32Array(0);
 
-/**
- * Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge, its outermost tiles are repeated.
- */
+/** Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge, its outermost tiles are repeated. */
 function blendRows(fogMap: Uint8Array, firstRow: number, shares: Float32Array, at: number): void {
   const { MAP_W, MAP_H } = ground;
   dark.fill(0);

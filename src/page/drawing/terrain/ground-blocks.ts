@@ -24,7 +24,7 @@ const SMOOTHED_PER_FRAME = 3;
 
 /**
  * Enough surfaces for several screens, so that blocks are still there when the player zooms back. A block with water
- * needs two.
+ * can need two.
  */
 const MOST_SURFACES = 160;
 

@@ -64,7 +64,7 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
  * `SHARPEST`, marks are copied from pictures, which exist for each type of unit and each heading.
  */
 
-/** Copies lie on whole pixels, which can't be seen up to this many screen pixels per world pixel. */
+/** Copies are moved to whole pixels. Up to this many screen pixels per world pixel, the shift can't be seen. */
 const SHARPEST = 1;
 const HEADINGS = 64;
 

@@ -12,7 +12,10 @@ export interface MovingBlock {
   x: number;
   y: number;
   side: number;
-  /** How much earlier its steps begin, as a share of a step, so that not all blocks are painted in one frame. */
+  /**
+   * The block is painted again at each step, see `STEP`. Its steps begin earlier by this share of a step, so that not
+   * all blocks are painted in the same frame.
+   */
   lead: number;
   /** The step that it shows; NaN when it has to be painted in any case. */
   step: number;

@@ -29,7 +29,7 @@ const CALM = 0.15;
 const LIGHT = 150 | (200 << 8) | (230 << 16);
 const SHADE = 0 | (10 << 8) | (20 << 16);
 
-/** The grid as last computed: tiles from (x0, y0) to (x1, y1), ends excluded. */
+/** The grid as last computed. It covers the tiles from (x0, y0) to (x1, y1), without column `x1` and row `y1`. */
 const newSheet = () => ({
   ctx: null as Surface2D | null,
   image: null as ImageData | null,
@@ -79,7 +79,7 @@ export function measureWetness(waterDist: Float32Array | null): Uint8Array {
   return wet;
 }
 
-/** Lays the swell over the tiles from (startX, startY) to (endX, endY), ends excluded. */
+/** Lays the swell over the tiles from (startX, startY) to (endX, endY), without column `endX` and row `endY`. */
 export function drawSwell(
   index: AnimTileIndex,
   startX: number,

@@ -54,7 +54,9 @@ interface Square {
   top: number;
   right: number;
   bottom: number;
-  /** How much earlier the picture's steps begin, in steps. */
+  /**
+   * The picture is painted once per `STEP`. Its steps begin earlier by this many steps, so that the squares take turns.
+   */
   lead: number;
   /** The step that the picture shows. */
   step: number;

@@ -10,7 +10,7 @@ export interface PaintOrder {
   fields: GroundFields;
 }
 
-/** More workers wouldn't be faster: each has to draw all kinds of plants first, and all of them wait for memory. */
+/** More workers wouldn't be faster: each has to draw all kinds of plants first, and the memory is too slow for more. */
 const MOST_WORKERS = 4;
 
 /**

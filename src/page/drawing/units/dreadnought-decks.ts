@@ -89,7 +89,7 @@ export function drawSpentCells(ctx: Surface2D, e: Dreadnought, lcol: string): vo
 
 const TACTICAL = UDEF.DREADNOUGHT.tactical!;
 
-/** Missiles are fired from the last cell to the first. */
+/** The last cell fires first. */
 const tacticalX = (i: number) => -14 - 6.5 * (i % 2);
 const tacticalY = (i: number) => -3.25 + 6.5 * Math.floor(i / 2);
 
@@ -137,7 +137,7 @@ function drawSamBattery(ctx: Surface2D, acol: string): void {
 
 const INTERCEPTORS = UDEF.DREADNOUGHT.interceptors!;
 
-/** The cells are smaller than on the escorts. */
+/** Interceptor cells are drawn smaller here than on the air-defence cruiser. */
 const CELL_SCALE = 0.76;
 
 function drawInterceptorLauncher(ctx: Surface2D, lcol: string): void {

@@ -279,13 +279,13 @@ function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLoo
 }
 
 /**
- * Seconds between two puffs of smoke at full thrust, and while hovering. The gaps get longer as the thrust falls to
- * `LEAST_THRUST`.
+ * Seconds between two puffs of smoke at full thrust, and while hovering. The first gap gets longer as the thrust falls,
+ * down to `LEAST_THRUST`.
  */
 const PUFF_GAP = 0.08;
 const HOVER_PUFF_GAP = 0.5;
 const LEAST_THRUST = 0.3;
-/** When the carrier hasn't been drawn for a while, only this many seconds count. */
+/** When the carrier hasn't been drawn for a while, only this many seconds count toward the next puff. */
 const LONGEST_GAP = 0.25;
 
 const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));

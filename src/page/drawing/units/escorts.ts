@@ -112,7 +112,7 @@ function drawArrayFace(ctx: Surface2D, face: number): void {
   ctx.restore();
 }
 
-/** A light that runs around the deckhouse from panel to panel. */
+/** A light that runs from one radar panel to the next. */
 function drawGlint(ctx: Surface2D, face: number): void {
   ctx.save();
   enterArrayFace(ctx, face);

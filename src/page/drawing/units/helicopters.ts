@@ -46,9 +46,11 @@ function drawRotorcraft(e: Aircraft, s: Point, { sc, crashShadowOff }: UnitLook,
 
 /** Seconds between two puffs. */
 const PUFF_GAP = 0.12;
-/** When the gunship hasn't been drawn for a while, only this many seconds count. */
+/** When the gunship hasn't been drawn for a while, only this many seconds count toward the next puff. */
 const LONGEST_GAP = 0.25;
-/** Where the exhausts are, behind and beside the mast, and how far a puff strays, in world pixels. */
+/**
+ * Where the exhausts are, behind and beside the mast, and the width over which puffs are scattered, in world pixels.
+ */
 const EXHAUST = { behind: 7.5, beside: 5.6, scatter: 4 };
 /** How often per second the smoke changes from one engine to the other. */
 const SIDE_CHANGES = 8;

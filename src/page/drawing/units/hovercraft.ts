@@ -94,7 +94,7 @@ function drawCargoDeck(ctx: Surface2D, { sc }: UnitLook): void {
   box(ctx, sc.col, -14, -12, 26, 2);
   box(ctx, sc.col, -14, 10, 26, 2);
   box(ctx, 'rgba(255,255,255,0.2)', -14, -12, 26, 0.7);
-  // The rails stand higher than the deck between them.
+  // The left rail stands higher than the deck and casts a shadow on it.
   box(ctx, DECK_SHADE, -14, -10, 26, 1.2);
 }
 

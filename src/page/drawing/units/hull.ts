@@ -87,7 +87,8 @@ export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: nu
 
 /**
  * How far the lugs have moved since the tank's last track mark, in px. From one mark to the next they move on by one
- * lug, which is half the distance that the tank drives. Any faster, they would blur into a grey band at full speed.
+ * lug, which is half the distance that the tank drives. If they moved faster, they would blur into a grey band at full
+ * speed.
  */
 export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
   if (lastTrackX === NOWHERE) return 0;

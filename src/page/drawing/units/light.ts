@@ -23,7 +23,7 @@ export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: re
 
 /**
  * The blur for a unit's glow. It is 0 when zoomed out, where the glow would be larger than the unit. It is also 0 in
- * cached pictures: otherwise the glow would vanish suddenly when a zoomed-out unit is drawn in full again.
+ * cached pictures, so that a zoomed-out unit looks the same with and without its picture.
  */
 export function unitGlowBlur(b: number): number {
   return surface.isBaking || view.camZoom < 1 ? 0 : b;

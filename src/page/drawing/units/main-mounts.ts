@@ -21,7 +21,7 @@ interface MountArt {
   paint: (ctx: Surface2D, look: UnitLook) => void;
   scale: number;
   /**
-   * The right half of the shadow's outline, barrels toward -y. The barrels are shortened, or their shadow would lie on
+   * The right half of the shadow's outline, barrels toward -y. The barrels are shortened, so that no shadow falls on
    * the water beside the deck.
    */
   shadow: readonly number[];
@@ -68,7 +68,7 @@ export function drawMainMount(
   const type = e.type as keyof typeof MOUNTS;
   const { painter, paint, scale, shadow } = MOUNTS[type][which - 1];
   const geo = WRECK_GEO[type];
-  // The geometry has the bow toward -y.
+  // `WRECK_GEO` has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
   const radius = which === 1 ? geo.tr : geo.tr2!;
   const isLost = (e.death?.navalTurretsLost ?? 0) >= which;

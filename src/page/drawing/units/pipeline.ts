@@ -65,8 +65,8 @@ export function drawUnitArt(e: Unit, s: Point): void {
 }
 
 /**
- * Draws the dark mark on the ground under a falling aircraft and moves `s` toward the mark. After the impact the unit
- * itself lies there. Returns true when the mark replaces the painter's own shadow.
+ * Draws the dark mark on the ground under a falling aircraft and moves `s` toward the mark. After the impact, the mark
+ * lies under the aircraft. Returns true when the mark replaces the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;
@@ -127,7 +127,7 @@ function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
   look.crashShadowOff = shadowOff;
 }
 
-/** World pixels a second from which a unit counts as under way. */
+/** A unit counts as under way above this speed, in world pixels a second. */
 const MOVING_SPEED = 8;
 
 /** Whether the unit is under way; `vx` and `vy` are the distances that it moved in the last step. */

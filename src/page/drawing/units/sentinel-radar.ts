@@ -80,8 +80,8 @@ function drawShelter(ctx: Surface2D, { acol }: UnitLook, deployed: number): void
 }
 
 /**
- * Where the two canisters of a lane lie while the truck drives. When it is deployed, each canister stands over the cell
- * that it fires from.
+ * While the truck drives, canisters lie in pairs, one behind the other, at these y. When it is deployed, each canister
+ * stands over the cell that it fires from.
  */
 const STOWED = [0, 9];
 

@@ -123,7 +123,7 @@ function spineMetal(ctx: Surface2D): CanvasGradient {
   });
 }
 
-/** The rings tighten toward the lens at the nose. */
+/** The rings around the lens get smaller toward the nose. */
 function drawLens(ctx: Surface2D, charge: number): void {
   const tint = `${Math.round(140 + 115 * charge)},${Math.round(220 + 35 * charge)}`;
   ctx.strokeStyle = `rgba(${tint},255,${(0.25 + 0.7 * charge).toFixed(2)})`;

@@ -137,7 +137,7 @@ function drawMissileDeck(ctx: Surface2D): void {
   for (const x of [-23.5, -4.5]) seg(ctx, 'rgba(0,0,0,0.28)', 0.8, x, -15.4, x, 15.4);
 }
 
-/** Seconds that a silo takes to close after its launch. */
+/** Seconds that a silo takes to close after a launch. */
 const SILO_CLOSES = 1.2;
 
 /** Only the silo that fired last is ever open. */

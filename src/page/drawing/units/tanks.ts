@@ -147,7 +147,7 @@ function drawHeavyHull(ctx: Surface2D, { col, lcol, acol, sc }: UnitLook): void 
   box(ctx, '#ff5a4a', 4.6, 14.6, 1.8, 1);
 }
 
-/** Three skirt plates over the inner part of a track, the middle one in the side's own shade. */
+/** Three skirt plates over the inner part of a track. The middle one has the hull's colour. */
 function drawSkirtPlates(ctx: Surface2D, x: number, col: string, dcol: string): void {
   for (let plate = 0; plate < 3; plate++) {
     const y = -13 + 8.8 * plate;

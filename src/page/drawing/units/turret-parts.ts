@@ -22,7 +22,7 @@ export function drawTube(ctx: Surface2D, x: number, y: number, length: number, w
   return tip;
 }
 
-/** A band around a tube, on either side `over` wider than the tube. */
+/** A band around a tube. It sticks out by `over` on each side of the tube. */
 export function drawSleeve(
   ctx: Surface2D,
   paint: string,

@@ -177,7 +177,7 @@ export function isSightLit(tick: number): boolean {
   return Math.sin(3.2 * tick) > 0.6;
 }
 
-/** A smoke-grenade pod with an armour pod behind it, 3.2 wide from `x` on. */
+/** A smoke-grenade pod with an armour pod behind it, both to the right of `x`. */
 function drawPods(ctx: Surface2D, x: number, dcol: string): void {
   box(ctx, '#2a2e33', x + 0.3, -9.2, 2.6, 3.4);
   ctx.fillStyle = '#8a9098';

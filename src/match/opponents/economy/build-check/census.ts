@@ -31,7 +31,7 @@ const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
   ARTILLERY_TOWER: 'numArtTowers',
 };
 
-/** Counts the side's buildings. Those that are only paid for count, too: otherwise they would be bought twice. */
+/** Counts the side's buildings, including those that are only paid for: otherwise they would be bought twice. */
 export function countBuildings(t: Turn): void {
   const { buildings, economy, check } = t;
   for (const { type, constructing } of buildings) {

@@ -65,7 +65,7 @@ export function hasPowerForMore({ check }: Turn): boolean {
   return check.aiPowerFree >= POWER_FOR_ONE_MORE;
 }
 
-/** Whether the side lacks power and has no room for another plant. */
+/** Whether, on an island map, the side lacks power and has no room for another plant. */
 export function isStarved({ now, check, economy }: Turn): boolean {
   return aiPowerStarved(match.islandMaps, check.aiPowerPlanned, economy.noRoomAt, now);
 }

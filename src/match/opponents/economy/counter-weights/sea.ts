@@ -81,7 +81,7 @@ export function trainShips(pass: ProductionPass): Navy {
   return navy;
 }
 
-/** When a small side has lost its only landing craft, it orders a new one, however many warships it has. */
+/** A side that stays small orders a landing craft when it has none, however many warships it has. */
 function replaceLandingCraft({ t, docks }: ProductionPass, navy: Navy): void {
   const { landingCraft } = navy;
   if (landingCraft.dropped || landingCraft.have() > 0) return;

@@ -105,7 +105,7 @@ function trainMoreShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): vo
   }
 }
 
-/** Docks with full queues never choose from the ordinary table, so the capital ships are listed here, too. */
+/** A dock whose queue is always long orders only from this table, so the capital ships are listed here, too. */
 function islandShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): WeightTable {
   return [
     ['DESTROYER', 22],

@@ -47,7 +47,7 @@ const ALLYS_HOME = 20;
 const STANDARD_MAP = 160;
 
 /**
- * How far from home platforms are built, by phase. They can't be walled in or garrisoned, so on land maps they stay
+ * How far from home a side builds platforms, by phase. They can't be walled in or garrisoned, so on land maps they stay
  * nearer than derricks.
  */
 const AI_PLATFORM_REACH = [22, 32, 42] as const;
@@ -73,12 +73,12 @@ export function aiDerrickReach(
   const { near, late, lateAt, minTiles, isle: amongIslands } = reach;
   const inLandOrder = now >= lateAt + jitter ? late : near;
   const wanted = isle ? (amongIslands ?? late) : inLandOrder;
-  // The nearest deposits are always within reach, or a side whose home oil lies farther out would starve.
+  // The nearest deposits are always within reach: otherwise a side whose home oil lies farther out would starve.
   const isListed = minTiles > 0 && oils.length >= minTiles;
   return isListed ? Math.max(wanted, Math.ceil(oils[minTiles - 1].dist)) : wanted;
 }
 
-/** How far from home platforms are built in a phase. */
+/** How far from home a side builds platforms in a phase. */
 export function aiPlatformReach(phase: Phase, isle: boolean): number {
   return (isle ? AI_PLATFORM_REACH_ISLE : AI_PLATFORM_REACH)[phase - 1];
 }

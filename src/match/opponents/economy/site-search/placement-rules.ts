@@ -9,9 +9,9 @@ export type BodyLookup = (tx: number, ty: number) => number;
 
 /** The buildings that decide where a new one may stand. */
 export interface PlacementRules {
-  /** The side's own finished buildings: one of them has to stand near. */
+  /** The side's own finished buildings: one of them has to stand near the new one. */
   anchors: Building[];
-  /** Hostile buildings: none of them may stand near. */
+  /** Hostile buildings: none of them may stand near the new one. */
   foes: Building[];
   /** The landmasses on which the side has its base; null when any land is allowed. */
   bodies: Set<number> | null;

@@ -15,7 +15,7 @@ const AI_AA_PRESS_MAX = 16;
 const AI_GUARD_MAX = 3;
 export const AI_GUARD_WINDOW_S = 600;
 
-/** The damage aircraft have done to the base lately. */
+/** The damage that aircraft have done to the base lately. */
 export function aiAirPressAt({ now, economy }: Turn): number {
   if (economy.airPress === 0) return 0;
   return economy.airPress * 0.5 ** (Math.max(0, now - economy.airPressAt) / AI_AIR_PRESS_HALF_LIFE);

@@ -15,7 +15,7 @@ interface ShellSpot extends Point {
 
 /*
  * A careful side puts its ground defences in a shell around the base: the sectors toward the threat fill up first, then
- * each of the others gets one.
+ * each other sector gets one defence.
  */
 
 /** The defences of the shell, and how far each of them covers it, in tiles. */

@@ -10,7 +10,7 @@ export const AI_WALL_GUARDS: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COI
 
 /** One building that the ring encloses. */
 interface CoreFootprint extends Footprint {
-  /** From the Command Center, centre to centre, in tiles. */
+  /** The distance from the Command Center, centre to centre, in tiles. */
   dist: number;
 }
 

@@ -14,7 +14,7 @@ import type { TileTest } from './outline';
  */
 
 const AI_WALL_LAND_FACTORIES: readonly BuildingType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
-/** How far below a building its units appear, and below an Experimental Factory; in pixels. */
+/** Units appear this many pixels below their building, or this many below an Experimental Factory. */
 export const BELOW_DOOR = 20;
 const BELOW_LARGE_DOOR = 10;
 /** How far around a door to search for free ground, in tiles. */

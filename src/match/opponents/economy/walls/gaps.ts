@@ -12,7 +12,7 @@ interface GapPlan {
 const AI_WALL_GAP_W = 5;
 /** The least angle between two gaps, seen from the middle of the base. */
 const MIN_ANGLE = Math.PI / 2;
-/** What is known of the land around a tile: it is too small, or large enough. */
+/** What `known` tells about a tile: the land around it is too small for a gap to lead there, or large enough. */
 const POCKET = 1;
 const BIG = 2;
 /** Two angles this close are equal. */

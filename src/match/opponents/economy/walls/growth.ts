@@ -24,7 +24,7 @@ const AI_WALL_FOLLOW_MAX_TILES = 360;
 /** The most old walls that are removed in one step. */
 const AI_WALL_CLEAR_PER_CHECK = 6;
 
-/** Every few steps, moves the ring outward if the base has outgrown it. Returns whether the ring grew. */
+/** Every few calls, moves the ring outward if the base has outgrown it. Returns whether the ring grew. */
 export function aiWallMaybeGrow(t: Turn, cc: Building): boolean {
   const { side, pDef, walls, economy } = t;
   const { wallInside: inside, wallCoreCap: frozenCap } = walls;
@@ -69,7 +69,7 @@ function lastingFlaw(plan: WallPlan, limit: number): string | null {
   return hasOutside(plan) ? null : 'but leave no open ground round it';
 }
 
-/** The old walls may still shut off a part of the base, so their gaps stay free. */
+/** Adopts a larger ring. The old walls may still shut off a part of the base, so their gaps stay free. */
 function growTo(t: Turn, plan: WallPlan): void {
   const { walls } = t;
   const { MAP_W: W, MAP_H: H, buildingGrid } = ground;

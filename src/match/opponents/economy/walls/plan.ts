@@ -30,9 +30,9 @@ import {
 
 /** A ring around the core of a base. */
 export interface WallPlan {
-  /** The tiles that get a wall, those at the front first. The list is cut off at the limit. */
+  /** The tiles that get a wall, those at the front first; at most `maxTiles`. */
   ring: number[];
-  /** How many tiles the line has without the limit. */
+  /** How many tiles would get a wall without `maxTiles`. */
   lineCount: number;
   cap: number;
   gaps: Set<number>;
@@ -51,7 +51,7 @@ export const AI_WALL_MAX_TILES = 240;
 /** A gap leads nowhere if the land that it opens onto has fewer tiles than this. */
 const AI_WALL_OPEN_MIN = 150;
 const AI_WALL_REGION_PAD = 4;
-/** Steps between two attempts to grow the ring, and from a rejected first plan to the next one. */
+/** Calls of `aiWallStep` between two attempts to grow the ring, and from a rejected first plan to the next one. */
 export const AI_WALL_GROW_EVERY = 8;
 /** The line is moved outward around oil at most this many times. */
 const OIL_PASSES = 4;

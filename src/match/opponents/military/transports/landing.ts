@@ -13,15 +13,15 @@ import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { placeText } from '../log-texts';
 
-/** A transport this near to its unload point has arrived, in pixels. */
+/** A transport within this many pixels of its unload point has arrived. */
 const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
-/** A transport with this share of its health or less takes no new load, and lets its troops out over any land. */
+/** A transport with this share of its health or less takes no new load, and unloads early when on an attack. */
 export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 /** With this share of its health or less, every transport lets its troops out, even if it isn't on an attack. */
 const WRECK_HP = 0.3;
 /**
- * How far from a landing its target may be, how far the units that attack it may be, and how far transports spread at
- * home; all in pixels.
+ * After a landing, idle units within `LANDED_PX` of it attack a target within `TARGET_PX` of it. At home, transports
+ * spread by up to `HOME_SCATTER`. All in pixels.
  */
 const TARGET_PX = 20 * TILE;
 const LANDED_PX = 5 * TILE;

@@ -16,7 +16,8 @@ import { AI_TRANSPORT_LOAD_MIN_HP, sendHome } from './landing';
 /** Transports collect passengers within this many pixels of the base point. */
 const PICK_UP_PX = 20 * TILE;
 /**
- * The smallest load: soldiers on an island map, soldiers on a land map by landing craft and by aircraft, and vehicles.
+ * The fewest passengers: soldiers on an island map, soldiers for a landing craft and for an aircraft on a land map, and
+ * vehicles.
  */
 const ISLAND_LOAD = 2;
 const CRAFT_LOAD = 4;

@@ -24,8 +24,8 @@ const RECOVERY_UNITS = 5;
 const EMERGENCIES_IN_A_ROW = 3;
 
 /**
- * For a turtle that is losing badly: the seconds for which its rage rests on a land map and on an island map, and the
- * most rage that it keeps.
+ * When a turtle is losing badly, its rage doesn't grow for this many seconds: on a land map, and on an island map. On a
+ * land map, it also keeps at most this much rage.
  */
 const TURTLE_REST_S = 45;
 const ISLAND_TURTLE_REST_S = 20;

@@ -7,11 +7,11 @@ import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 
-/** Which sides, and which of their buildings, the B-120 and B-2 bombers may attack. */
+/** Which sides the B-120 and B-2 bombers may attack, and which buildings the B-120 may aim at. */
 export interface StrikeDoctrine {
   /** Null means any enemy, false means none for now. */
   sides: ReadonlySet<SideKey> | null | false;
-  /** The types of building that may be the centre of a run; null means any. */
+  /** The types of building that may be the centre of a B-120's run; null means any. */
   focus: ReadonlySet<BuildingType> | null;
 }
 
@@ -48,7 +48,10 @@ export function aiB120Doctrine(t: Turn): StrikeDoctrine {
 
 // ---------------------------------------------------------------- anti-air
 
-/** Whether a type fires at aircraft on its own. Launchers can hit aircraft, too, but only on orders. */
+/**
+ * Whether a type fires at aircraft on its own. Launchers don't count, though their `attackType` is `both`: they fire
+ * only on orders.
+ */
 export function aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | BuildingDef>): boolean {
   return (attackType === 'air' || attackType === 'both') && !manualOnly;
 }

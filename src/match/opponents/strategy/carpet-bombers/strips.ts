@@ -56,7 +56,7 @@ const AI_B120_CANDIDATES = 40;
 const AI_B120_ANGLES = 8;
 /** Each anti-air site that can see the bombers on their way lowers a strip's value by this much. */
 const AI_B120_AA_PENALTY = 6;
-/** The least value of a strip for which bombers fly: about one derrick. */
+/** Bombers fly only for a strip of at least this value: about one derrick. */
 const AI_B120_MIN_VALUE = 10;
 
 /** The best strip, or null if none is worth a flight; `out` gets the best strip in any case. */

@@ -59,7 +59,10 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 
 // ---------------------------------------------------------------- attack
 
-/** From launcher level 2 on, the army stays home and leaves the attack to the missiles, except a rusher's army. */
+/**
+ * Once the side has a launcher of level 2 or higher, its army stays home and leaves the attack to the missiles. Only a
+ * rusher's army still attacks.
+ */
 export function directiveMissileBlitz(snap: AnalystSnapshot, t: Turn): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
   const waits = lv2 + lv3 > 0 && !t.pDef.earlyRush;

@@ -24,7 +24,7 @@ import { drawPlantPicture } from './picture';
 const PIPE = '#d8dadc';
 const STEAM = '#f4f6f8';
 
-/** A geothermal station: steam from the wells drives the turbine hall, in the owner's colours. */
+/** A geothermal station: steam from wells drives turbines in a hall. The hall has the owner's colours. */
 export function drawBuilding_POWER_PLANT(
   e: Building,
   sx: number,

@@ -316,7 +316,7 @@ function crackConcrete(ctx: Surface2D, e: Building): void {
   const x = MID + (c & 7) - 4;
   const y = MID + ((c >>> 3) & 7) - 4;
   box(ctx, 'rgba(40,36,32,0.55)', x - 3, y - 2, 6, 4);
-  // Steel bars that show where the concrete has broken off.
+  // Steel bars, visible where the concrete has broken off.
   ctx.strokeStyle = `rgba(150,80,40,${0.5 + 0.4 * lost})`;
   ctx.lineWidth = 1;
   ctx.beginPath();

@@ -35,7 +35,7 @@ const RUSHED_PER_FRAME = 2;
 /** How the walker is posed for one picture. */
 interface Shot {
   look: Partial<BastionLook>;
-  /** How much of its step or of its shot is done, from 0 to 1. */
+  /** How far the walker is in its step, or in firing its guns, from 0 to 1. */
   done?: number;
   moving?: boolean;
   groups?: ReadonlySet<PartGroup>;

@@ -11,7 +11,7 @@ export type JointFrame = readonly [
   number, number, number,
 ];
 
-/** Chains two frames: `b` is relative to `a`, the result to whatever `a` is relative to. */
+/** Turns `b`, a frame relative to `a`, into a frame relative to the parent of `a`. */
 export function bwCat(a: JointFrame, b: JointFrame): JointFrame {
   const [x, y, z] = bwAt(a, [b[9], b[10], b[11]]);
   return [...turned(a, b, 0), ...turned(a, b, 3), ...turned(a, b, 6), x, y, z];

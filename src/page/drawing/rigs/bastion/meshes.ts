@@ -134,7 +134,7 @@ const HIPS: readonly Row[] = [
   ['cod', 'pelvis', 'gm', 'pelvis'],
 ];
 
-/** Names of joints and groups in legs and arms get an L or R at the end, for their side. */
+/** Names of joints and groups get an L or R at the end, for their side, except those in `SINGLE`. */
 const LEG: readonly Row[] = [
   ['tasset', 'pelvis', 'tm', 'pelvis'],
   ['hipCap', 'pelvis', 'gm', 'pelvis'],

@@ -3,8 +3,8 @@ import { LOD_ANIM_PERIOD } from '../../stride';
 import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
 /*
- * Computes the place of every joint from what the walker does. The firing stance holds the barrels where its shots
- * start in the match, so the stance and that place have to be changed together.
+ * Computes the place of every joint from what the walker does. In the firing stance, the barrels are where the walker's
+ * shots start in the match. So the stance and that place have to be changed together.
  */
 
 /** Lengths are in the model's units, angles in radians. */
