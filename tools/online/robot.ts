@@ -103,7 +103,7 @@ function leadUnits(): void {
   if (unitIds.length > 0) drovane.command(pick(orders)!);
 }
 
-/** Fires all launchers at the front, and launches jets. */
+/** Aims all launchers at a point where the sides fight, and launches jets. */
 function strike(): void {
   const { x: wx, y: wy } = near(middle(), FRONT_PX);
   const launchers = (type: BuildingType) => ownBuildings().flatMap((one) => (one.type === type ? one.id : []));

@@ -38,7 +38,7 @@ const ZOOMS = [0.5, 1, 2];
 const HEADINGS = [0, 1, 2, 3, 4, 5, 6, 7].map((eighth) => (eighth * Math.PI) / 4);
 const WALL_MATERIALS = ['concrete', 'reinforced concrete', 'steel'];
 
-/** Saves sheets of everything that is drawn by hand. Ends the match on the page. */
+/** Saves sheets of all buildings and units. Ends the match on the page. */
 export async function takeArtSheets(page: Page, folder: string): Promise<void> {
   await layTable(page);
   const sheetPage = await page

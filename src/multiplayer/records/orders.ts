@@ -53,7 +53,7 @@ export interface GuestCommand {
 /** What the host remembers of an order. */
 export interface KnownCmd {
   seat: SeatKey;
-  /** When the order was taken in, in ms. */
+  /** When the order arrived, in ms. */
   at: number;
   /** Whether the order told units what to do. */
   isForUnits: boolean;

@@ -117,7 +117,7 @@ export function onVersionCheck({ version, wire }: Received<'VERSION_CHECK'>): vo
   page.refreshLobby?.();
 }
 
-/** The host sends away guests that run another version. */
+/** Leaves a host that runs another version. Guests with the host's version get this message, too, and ignore it. */
 export function onVersionReject({ hostVersion, version, wire }: Received<'VERSION_REJECT'>): void {
   const isShort = wire === undefined;
   const isSame = isShort ? hostVersion === GAME_VERSION : version === GAME_VERSION && wire === MP_WIRE_VERSION;

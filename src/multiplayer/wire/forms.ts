@@ -3,8 +3,8 @@ import { amount, type Check, ifSound, number, place, signed } from '../checks';
 
 /**
  * How a value is sent: `tell` gives what is sent, and `take` makes a value out of anything that arrives. Most forms
- * don't send a value at rest, such as 0, false or null, and read a missing value as one at rest. The `held` forms also
- * send 0: if the value is missing, `take` gives `undefined`, and the guest keeps its old value.
+ * leave out a value at rest, such as 0, false or null, and `take` restores it. The `held` forms send 0, too: for them, a
+ * missing value means that the guest keeps its old one.
  */
 export interface Form<Value, Sent> {
   tell(value: Value): Sent | undefined;

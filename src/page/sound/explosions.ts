@@ -9,7 +9,7 @@ import { admitSound, between } from './world-sound';
 
 /**
  * The settings of a kind of explosion. Each variant of its sound gets a random value within each `Range`, and one of
- * the `Steps`.
+ * the `count` values of each `Steps`.
  */
 interface Blast {
   kind: 'blast' | 'cannon';

@@ -2,7 +2,7 @@ import { NEVER } from '../../world/entity-fields';
 import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 
-/** What one enemy has done to a calm opponent, by class; each full 1 counts as one strike to answer. */
+/** What one enemy has done to a calm opponent, by class; each whole point counts as one strike to answer. */
 export interface Grudge {
   ground: number;
   shelling: number;

@@ -205,7 +205,10 @@ function anyOf(hearers: readonly Hearer[]): Hearer | undefined {
 
 // ---------------------------------------------------------------- the answer
 
-/** Enemies answer what was said. An ally looks for a call for help or an order, even in a question. */
+/**
+ * An enemy's answer depends on the kind of remark. Apart from `gg`, an ally only cares whether the line calls for help
+ * or gives an order, even within a question.
+ */
 function answerKind({ intent, text }: HeardLine, { isAlly }: Hearer): ChatKind {
   if (!isAlly || intent === 'gg') return `heard_${intent}`;
   const says = (wish: 'help' | 'command') => intent === wish || (isQuestion(intent) && aiChatSays(wish, text));

@@ -21,7 +21,9 @@ export interface ChatContext {
   final?: boolean;
   /** Whether the event happened near the speaker's own buildings. */
   home?: boolean;
-  /** Whether a departing wave has ground troops, has nothing but aircraft, and has experimental units. */
+  /**
+   * For a departing wave: whether any unit is a ground unit, whether all are aircraft, and whether any is experimental.
+   */
   ground?: boolean;
   air?: boolean;
   proto?: boolean;

@@ -208,8 +208,8 @@ function upgradeIfPaid(t: Turn, building: Building): boolean {
 }
 
 /**
- * Every pass starts its upgrades here. Returns false when the upgrade isn't possible or the profile doesn't allow that
- * level. The caller checks the oil.
+ * Every pass starts its upgrades here. Returns false when the upgrade isn't possible or the profile doesn't allow the
+ * next level. The caller checks the oil.
  */
 export function startUpgrade(t: Turn, building: Building, cost: number, level: number): boolean {
   const { type } = building;

@@ -122,7 +122,7 @@ function raidWithDogs(dogs: Unit[], { lonely, known }: RaidTargets): void {
   sendWhoCan(dogs, anyOf(ofTypes(known, 'POWER_PLANT').filter(isInReach)) ?? lonely.find(isInReach));
 }
 
-/** Only on island maps can water lie between raiders and their target. */
+/** Only on island maps can water cut raiders off from their target. */
 function canReach(target: Building): (unit: Unit) => boolean {
   return (unit) => !match.islandMaps || aiLandReachable(unit.x, unit.y, target);
 }

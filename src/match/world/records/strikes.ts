@@ -105,7 +105,7 @@ export interface Missile {
   interceptor: boolean | undefined;
   /** A battery interceptor (vertical launch). */
   vlsIntercept: boolean | undefined;
-  /** Fired from an aircraft's rail. */
+  /** An anti-air missile fired by an aircraft. */
   airLaunched: boolean | undefined;
   /** A Rapier's long-range radar missile. */
   a2aLong: boolean | undefined;

@@ -109,7 +109,7 @@ function iso(x: number, y: number, z = 0): XY {
   return [along - y, (along + y) * ND.iso - z];
 }
 
-/** The sum of the quay's two ends along x; subtracting x from it turns the dock around. */
+/** The quay reaches from x = −4 to x = 42. Subtracting x from the sum of both turns the dock around. */
 const QUAY_ENDS = 42 - 4;
 
 function drawQuay(ctx: Surface2D): void {

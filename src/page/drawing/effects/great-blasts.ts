@@ -27,7 +27,7 @@ export const NQ = {
   fireLife: 2.6,
   ringR: 1000,
   ringLife: 2.2,
-  /** The dust on the ground spreads farther than anything else. */
+  /** The dust on the ground spreads farther than the shock ring. */
   dustR: 1150,
   dustLife: 4.2,
   embers: 70,

@@ -8,7 +8,7 @@ import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
 import { capitalShips, landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
-/** Queues are filled further only with more oil than this, and with this much more than `isleReserve`. */
+/** A side orders extra units only with more oil than this, and with this much more than `isleReserve`. */
 const SURPLUS_BANK = 2000;
 const ISLE_CHANGE = 1000;
 /** With more oil than this, each producer gets up to three orders. */

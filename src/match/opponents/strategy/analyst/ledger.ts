@@ -18,8 +18,8 @@ const AI_LEDGER_GOOD_RELIEF = 5;
 const AI_LEDGER_HALF_LIFE_S = 60;
 
 /**
- * Gains and losses are divided by at least this value and this many extractors, so that one tank or derrick can't
- * decide a verdict.
+ * The least divisors for the balance of value and for the extractors gained, so that one tank or derrick can't decide a
+ * verdict.
  */
 const LEAST_TRADE = 500;
 const LEAST_DERRICKS = 3;
