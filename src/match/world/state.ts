@@ -216,6 +216,8 @@ export interface DragStart {
   sy: number;
   wx: number;
   wy: number;
+  /** What was under the pointer. */
+  id?: number;
 }
 
 /** The mouse and the keys that are held. Screen places are layout pixels, `mouseWorld` is in world pixels. */

@@ -105,7 +105,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
 }
 
 /** Whether the player sees or remembers it, and it can take or be the target of an order. */
-function isPickable(entity: Entity): boolean {
+export function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
   if (isStray(entity)) return false;
   return !carrierInHangar(entity) && isEntityKnown(entity);
