@@ -13,7 +13,7 @@ const SETTLE_MS = 700;
 
 const HELP = `npm run pictures -- FOLDER [--art]
 Saves screenshots of the real page in FOLDER, from the menu to minute 15 of a match.
-  --art  adds sheets of everything that is drawn by hand, in its colours, levels and states`;
+  --art  adds sheets of all buildings and units, in their colours, levels and states`;
 
 export async function run(args: string[]): Promise<number> {
   const { values, positionals } = parseArgs({

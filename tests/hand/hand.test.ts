@@ -50,6 +50,28 @@ function lookAtBase(): Promise<Place> {
   });
 }
 
+test('a click selects the unit that was pressed, though it drives on before the button is released', async () => {
+  const [x, y] = await lookAtBase();
+  await game.page.evaluate(
+    ([wx, wy]) => {
+      drovane.makeUnit('APC', wx, wy, 'player');
+      drovane.advance(0.05);
+    },
+    [x + 200, y + 60],
+  );
+  await pointAt([x + 200, y + 60]);
+  await game.page.mouse.down();
+  await game.page.evaluate(() => {
+    drovane.field.entities.find((e) => e.type === 'APC')!.x += 100;
+    drovane.advance(0.05);
+  });
+  await game.page.mouse.up();
+  assert.deepEqual(await selected(), ['APC']);
+  await game.page.evaluate(() => {
+    for (const unit of drovane.field.entities) if (unit.type === 'APC') unit.dead = true;
+  });
+});
+
 test('a dragged box selects soldiers, not the base, and they walk to their waypoints one after the other', async () => {
   const [x, y] = await lookAtBase();
   await drag([x - 60, y - 60], [x + 60, y + 100]);

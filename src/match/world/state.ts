@@ -219,6 +219,8 @@ export interface DragStart {
   sy: number;
   wx: number;
   wy: number;
+  /** What was under the pointer. */
+  id?: number;
 }
 
 /**

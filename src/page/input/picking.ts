@@ -107,7 +107,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
 }
 
 /** Whether the mouse can pick the entity: it is out on the map, and the player sees or remembers it. */
-function isPickable(entity: Entity): boolean {
+export function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
   if (isStray(entity)) return false;
   return !carrierInHangar(entity) && isEntityKnown(entity);

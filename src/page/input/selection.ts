@@ -12,7 +12,7 @@ import { HUD_H } from '../ui/scale';
 import { hand } from './armed';
 import { dropArmedDrag, keepArmedToSelection, pressArmed } from './arming';
 import { centreCameraOn, clampCamera, placePointer } from './camera';
-import { getEntitiesInRect, getEntityAt, screenToWorld } from './picking';
+import { getEntitiesInRect, getEntityAt, isPickable, screenToWorld } from './picking';
 import { orderHere } from './right-click';
 
 /** The bits of a mouse event's `buttons`. */
@@ -35,7 +35,7 @@ export function onCanvasMouseDown(e: MouseEvent): void {
   } else if (e.button === RIGHT) {
     orderHere(nearestInWorld(wx, wy), e);
   } else if (e.button === LEFT && !pressArmed({ x: wx, y: wy }, e.shiftKey)) {
-    beginBox({ sx, sy, wx, wy });
+    beginBox({ sx, sy, wx, wy, id: getEntityAt(wx, wy)?.id });
   }
 }
 
@@ -97,7 +97,7 @@ export function onCanvasMouseUp(e: MouseEvent): void {
   if (e.button === MIDDLE) pointer.middleMousePan = false;
   if (e.button !== LEFT) return;
   if (pointer.isDragging && pointer.dragStart && pointer.dragEnd) commitBoxSelect(e.shiftKey);
-  else if (pointer.dragStart) selectByClick(pointer.dragStart.wx, pointer.dragStart.wy, e.shiftKey);
+  else if (pointer.dragStart) selectByClick(pointer.dragStart, e.shiftKey);
   forgetBox();
 }
 
@@ -108,10 +108,11 @@ export function forgetBox(): void {
   pointer.isDragging = false;
 }
 
-/** Selects what is at the world point of the press, even if the view has moved since. */
-function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
+/** Selects what was pressed, even if the view or a fast jet has moved since. */
+function selectByClick(press: DragStart, shiftKey: boolean): void {
   const { selectedIds } = selection;
-  const entity = getEntityAt(wx, wy);
+  const pressed = getById(press.id);
+  const entity = pressed && isPickable(pressed) ? pressed : getEntityAt(press.wx, press.wy);
   if (!shiftKey) selectedIds.clear();
   if (entity && isPlayerSide(entity.side)) {
     if (!selectedIds.delete(entity.id)) {
