@@ -1,13 +1,15 @@
 import assert from 'node:assert/strict';
-import { beforeEach, test } from 'node:test';
+import { after, beforeEach, test } from 'node:test';
 import { checkTeamVictory, standing } from '../../src/match/combat/victory';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding } from '../../src/match/world/entity';
-import { T_GRASS } from '../../src/match/world/match-setup';
+import { hooks } from '../../src/match/world/hooks';
+import { type SeatKey, T_GRASS } from '../../src/match/world/match-setup';
 import { clock, frame, match, sides, type VictoryCondition } from '../../src/match/world/state';
 import { openField } from './field';
 
 beforeEach(openContest);
+after(() => Object.assign(hooks, { showEndScreen: undefined, playUI: undefined }));
 
 function openContest(): void {
   openField(() => T_GRASS);
@@ -29,6 +31,29 @@ test('the victory condition decides which buildings keep a side in the match', (
     frame.frameBuildings = [makeBuilding('COMMAND_CENTER', 5, 5, 'player'), makeBuilding(building, 20, 20, 'enemy')];
     checkTeamVictory();
     assert.equal(standing.activeTeams.has('senemy'), stands, `${building} under ${rule}`);
+  }
+});
+
+test('a match ends for its player when only one team is left, or when his own has lost', () => {
+  const cases: [left: SeatKey[], ending: string[]][] = [
+    [['player', 'enemy', 'enemy2'], []],
+    [['player', 'enemy'], []],
+    [['player'], ['won', 'victory']],
+    [
+      ['enemy', 'enemy2'],
+      ['lost', 'defeat'],
+    ],
+    [['enemy'], ['lost', 'defeat']],
+    [[], ['lost', 'defeat']],
+  ];
+  for (const [left, ending] of cases) {
+    openContest();
+    const noticed: string[] = [];
+    hooks.showEndScreen = (win) => noticed.push(win ? 'won' : 'lost');
+    hooks.playUI = (tone) => noticed.push(tone);
+    frame.frameBuildings = left.map((side, i) => makeBuilding('COMMAND_CENTER', 5 + 10 * i, 5, side));
+    checkTeamVictory();
+    assert.deepEqual(noticed, ending, `left: ${left}`);
   }
 });
 

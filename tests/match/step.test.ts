@@ -5,6 +5,7 @@ import { type SkirmishOptions, startHeadlessMatch } from '../../src/match/start'
 import { frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
+import type { SideKey } from '../../src/match/world/match-setup';
 import { clock, field, frame, match, selection, sides } from '../../src/match/world/state';
 
 function play(seconds: number): void {
@@ -31,11 +32,18 @@ test('a match with the same seed ends the same, even after a different match', (
   assert.deepEqual(playOut(duel, 240), first);
 });
 
-test('every seat that plays starts with the oil set in the lobby, all others with none', () => {
+test('every seat that plays starts with the oil of the lobby and the same base, all others with nothing', () => {
   startHeadlessMatch({ startingOil: 5000, seats: ['normal', { type: 'human' }, { type: 'open' }, 'normal'] });
   const { player, player2, enemy, enemy2, enemy4 } = sides.slotOil;
   assert.deepEqual([player, player2, enemy, enemy2, enemy4], [5000, 5000, 0, 5000, 0]);
   assert.equal(field.entities[0]?.id, 1);
+
+  const basesOf = (...seats: SideKey[]) => seats.map((side) => field.entities.filter((one) => one.side === side));
+  const [first, ...others] = basesOf('player', 'player2', 'enemy2').map((base) => base.map(({ type }) => type));
+  for (const other of others) assert.deepEqual(other, first);
+  assert.deepEqual(basesOf('enemy', 'enemy4'), [[], []]);
+  play(1);
+  assert.ok(sides.slotOil.player2 > player2, 'the base earns oil');
 });
 
 test('an error inside a step reaches the caller and stops the match', () => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { transcript } from '../../src/match/opponents/chat/memory';
 import {
   attachAIToSlot,
   attachTakeoverAI,
@@ -128,11 +129,15 @@ test('an evolving opponent catches up on missed personalities, but not once it h
   );
 });
 
-test('a computer that replaces a disconnected player lets his Zeus submarines fire again', () => {
+test('a computer that replaces a dropped player lets his Zeus fire again, and never speaks in his name', () => {
+  makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const boat = makeUnit('ZEUS_SUB', 500, 500, SIDE) as Submarine;
   boat.submarine.weaponsHold = true;
   attachTakeoverAI(SIDE);
   assert.equal(boat.submarine.weaponsHold, false);
+  transcript.said.length = 0;
+  for (let i = 0; i < 300; i++) step(1);
+  assert.deepEqual(transcript.said, []);
 });
 
 test('when a disconnected player returns, buildings that were not placed yet are refunded', () => {

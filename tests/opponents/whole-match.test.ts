@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { after, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
 import { canPlaceBuildingForSide } from '../../src/match/economy/placement';
+import { aiChatHeard } from '../../src/match/opponents/chat/conversation';
 import { transcript } from '../../src/match/opponents/chat/memory';
 import { notesOn } from '../../src/match/opponents/notes';
-import { opponentOf } from '../../src/match/opponents/turn';
+import { opponentOf, type Turn } from '../../src/match/opponents/turn';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import type { BuildingType } from '../../src/match/world/buildings';
@@ -17,16 +18,86 @@ import {
   type Unit,
 } from '../../src/match/world/entity';
 import { distBetween } from '../../src/match/world/geometry';
+import { hooks } from '../../src/match/world/hooks';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
-import { clock, field, sides } from '../../src/match/world/state';
+import type { Point } from '../../src/match/world/records/geometry';
+import { clock, field, frame, sides } from '../../src/match/world/state';
 import { nearestFreeTile, walkableDropNear } from '../../src/match/world/tiles';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
-/** A match time at which every weapon is allowed, in seconds. */
+const ME = 'player2';
+const HALF_SECOND = 30;
+
+after(() => {
+  hooks.aiChatShow = undefined;
+});
+
+/** What an opponent did, how often or how much, and the least that is expected of it. */
+type Result = [deed: string, count: number, least: number];
+
+function missing(results: readonly Result[]): string[] {
+  return results.filter(([, count, least]) => count < least).map(([deed]) => deed);
+}
+
+// ---------------------------------------------------------------- from the beginning
+
+const OPENING_SECONDS = 300;
+const QUESTIONS = ['how much oil do you have?', "who's winning?", 'where are you?', 'what is your plan?', 'hello'];
+const ASKED_EVERY = 40 * HALF_SECOND;
+
+test('within five minutes, an opponent builds up a base and an army, scouts the map, attacks and chats', () => {
+  startHeadlessMatch({ seed: 5, localSide: 'player', seats: [{ type: 'human' }, 'normal'] });
+  const lines: string[] = [];
+  hooks.aiChatShow = (_, text) => lines.push(text);
+  const [home, victim] = [baseOf(ME), baseOf('player')];
+  const ofVictim = field.entities.filter(({ isBuilding, side }) => isBuilding && side === 'player');
+  let attackers = 0;
+  let repliesToOthers = 0;
+  /** The parts of the map to which it has sent units. */
+  const scouted = new Set<string>();
+  for (let step = 0; step < OPENING_SECONDS * 60; step++) {
+    for (const building of ofVictim) building.hp = building.maxHp;
+    stepHeadlessMatch();
+    if (step % ASKED_EVERY === 0) aiChatHeard('player', QUESTIONS[(step / ASKED_EVERY) % QUESTIONS.length], true);
+    if (step % ASKED_EVERY === ASKED_EVERY / 2) repliesToOthers += aiChatHeard('player', 'hello', false);
+    if (step % HALF_SECOND !== 0) continue;
+    const units = frame.frameSideUnits[ME];
+    for (const { state, order } of units) {
+      if (state === 'moving') scouted.add(partOf({ x: order.pathGoalX! * TILE, y: order.pathGoalY! * TILE }));
+    }
+    attackers = Math.max(attackers, units.filter((unit) => distBetween(unit, victim) < 15 * TILE).length);
+  }
+
+  const stats = sides.gameStats[ME];
+  const [buildings, units] = [frame.frameSideBuildings[ME], frame.frameSideUnits[ME]];
+  const needy = buildings.filter(({ def, constructing }) => def.needsPower && !constructing);
+  const turrets = buildings.filter(({ type }) => type === 'GUN_TURRET');
+  const inFront = turrets.filter((turret) => distBetween(turret, victim) < distBetween(home, victim));
+  const said = transcript.said.map(({ kind }) => kind);
+  const results: Result[] = [
+    ['drills for oil', buildings.filter(({ type }) => type === 'OIL_DERRICK').length, 6],
+    ['upgrades what it has', stats.upgradesDone, 10],
+    ['has power for its buildings', needy.filter(({ powered }) => powered).length / needy.length, 0.9],
+    ['builds many kinds of buildings', new Set(buildings.map(({ type }) => type)).size, 9],
+    ['trains many kinds of units', new Set(units.map(({ type }) => type)).size, 9],
+    ['trains aircraft', stats.trainedAircraft, 1],
+    ['defends its base', turrets.length, 6],
+    ['turns its turrets to the enemy', inFront.length / turrets.length, 0.7],
+    ['scouts the whole map', scouted.size, 30],
+    ['attacks with many units', attackers, 8],
+    ['answers what players say', said.filter((kind) => kind.startsWith('heard_')).length, 5],
+    ['writes whole sentences', Number(lines.every((line) => /^[^{}[\]]+$/.test(line))), 1],
+    ['keeps out of the chat of other teams', Number(repliesToOthers === 0), 1],
+    ['gives up only when it is beaten', Number(!said.includes('concede') && !said.includes('crisis')), 1],
+  ];
+  assert.deepEqual(missing(results), [], 'what the opponent no longer does');
+});
+
+// ---------------------------------------------------------------- with all that there is
+
+/** Late enough for every weapon, in seconds. */
 const LATE = 1500;
 const SECONDS = 120;
-const HALF_SECOND = 30;
-const ME = 'player2';
 
 test('late in a match, a rich and well-equipped opponent uses all that it has within two minutes', () => {
   startHeadlessMatch({
@@ -83,17 +154,22 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
     'sets up its missile defence': ({ type, deployed }) => type === 'SENTINEL' && deployed,
     'calls the escort to its fleet': (unit) => unit === escort && distBetween(unit, berth) > 5 * TILE,
     'gathers units for its scheduled waves': ({ id }) => !!opponent.military.stagedForce?.includes(id),
-    'pulls back badly damaged units': (unit) => notesOn(unit).aiRetreating,
+    'pulls back badly damaged units': (unit) =>
+      notesOn(unit).aiRetreating &&
+      unit.path.length > 0 &&
+      distBetween(unit.path.at(-1)!, home) < distBetween(unit, home),
   };
   const seen = new Map(Object.keys(deeds).map((deed) => [deed, 0]));
   /** The parts of the map that the opponent's spy drone has flown over. */
   const scouted = new Set<string>();
+  const timers = watchTimers(opponent);
   for (let step = 0; step < SECONDS * 60; step++) {
     // The enemy bases are repaired in every step, so that every weapon keeps its target.
     for (const target of targets) target.hp = target.maxHp;
     stepHeadlessMatch();
+    timers.look();
     if (step % HALF_SECOND !== 0) continue;
-    scouted.add(`${Math.floor(drone.x / TILE / 15)},${Math.floor(drone.y / TILE / 15)}`);
+    scouted.add(partOf(drone));
     for (const unit of field.entities) {
       if (unit.isBuilding || unit.dead || unit.side !== ME) continue;
       for (const deed in deeds) if (deeds[deed](unit)) seen.set(deed, (seen.get(deed) ?? 0) + 1);
@@ -101,8 +177,8 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   }
 
   const stats = sides.gameStats[ME];
-  // `least` is far below the usual counts, so that small changes to the opponents don't make this test fail.
-  const results: [deed: string, count: number, least: number][] = [
+  // `least` is far below the counts on other maps, so that an opponent may change its ways.
+  const results: Result[] = [
     ['trains soldiers', stats.trainedInfantry, 3],
     ['trains aircraft', stats.trainedAircraft, 3],
     ['builds', stats.buildingsBuilt, 10],
@@ -114,11 +190,36 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
     ['fires tactical missiles', stats.tacticalFired, 1],
     ['scouts from the air', scouted.size, 5],
     ['chats', transcript.said.length, 1],
-    ...[...seen].map(([deed, count]): [string, number, number] => [deed, count, 1]),
+    ...[...seen].map(([deed, count]): Result => [deed, count, 1]),
   ];
-  const missing = results.filter(([, count, least]) => count < least).map(([deed]) => deed);
-  assert.deepEqual(missing, [], 'what the opponent no longer does');
+  assert.deepEqual(missing(results), [], 'what the opponent no longer does');
+  const stuck = [...timers.moves].filter(([, ways]) => !ways.has(1) || !ways.has(-1)).map(([name]) => name);
+  assert.deepEqual(stuck, [], 'timers that do not run, or never start again');
+  const { history } = stats;
+  const flat = Object.keys(history[0]).filter((key) => new Set(history.map((sample) => sample[key as 't'])).size === 1);
+  assert.deepEqual(flat, [], 'curves of the final statistics that do not move');
 });
+
+/** The names of the opponent's timers, each with the ways in which it has moved. A timer runs, and starts again. */
+function watchTimers({ military, economy, strategy, strikes, clocks }: Turn) {
+  const values = new Map<string, number>();
+  const moves = new Map<string, Set<number>>();
+  const look = () => {
+    for (const [name, now] of [military, economy, strategy, strikes, clocks].flatMap<[string, unknown]>(
+      Object.entries,
+    )) {
+      if (typeof now !== 'number' || !name.endsWith('Timer')) continue;
+      if (!moves.has(name)) moves.set(name, new Set());
+      moves.get(name)!.add(Math.sign(now - (values.get(name) ?? now)));
+      values.set(name, now);
+    }
+  };
+  return { look, moves };
+}
+
+function partOf({ x, y }: Point): string {
+  return `${Math.floor(x / TILE / 15)},${Math.floor(y / TILE / 15)}`;
+}
 
 function baseOf(side: SeatKey): Building {
   const base = field.entities.find((entity) => entity.type === 'COMMAND_CENTER' && entity.side === side);
