@@ -1,15 +1,23 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { doDamage } from '../../src/match/combat/damage';
 import { ageEffects } from '../../src/match/effects/ageing';
 import { effectBudget } from '../../src/match/effects/bursts';
 import { trimTracks } from '../../src/match/effects/marks';
 import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
 import { blankEffect } from '../../src/match/effects/record';
 import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
+import { issueAttack } from '../../src/match/orders/attacks';
+import { issueMove } from '../../src/match/orders/moves';
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
 import { showImpact } from '../../src/match/strikes/impact-show';
-import { FOG_VISIBLE, T_WATER, TILE } from '../../src/match/world/match-setup';
-import type { EffectKind, TrackMark } from '../../src/match/world/records/effects';
-import { clock, field, fog, ground, shock, view } from '../../src/match/world/state';
+import { makeUnit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
+import { FOG_VISIBLE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { Effect, EffectKind, TrackMark } from '../../src/match/world/records/effects';
+import { clock, field, fog, ground, match, options, shock, view } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
@@ -90,6 +98,9 @@ test('a distant blast shakes the view less, and a blast in the fog only if visib
   assert.equal(shakeOf(10, 400, 300), 10);
   assert.ok(Math.abs(shakeOf(10, 1000, 300) - 2) < 1e-9);
   assert.equal(shakeOf(10, 1001, 300), 0);
+  options.screenShakeEnabled = false;
+  assert.equal(shakeOf(10, 400, 300), 0, 'the player doesn’t want it');
+  options.screenShakeEnabled = true;
 
   Object.assign(fog, { noFog: false, fogMap: new Uint8Array(160 * 160) });
   fog.fogMap![5 * 160 + 5] = FOG_VISIBLE;
@@ -112,4 +123,62 @@ test('when there are too many tracks, those out of view are removed first, then 
 
 test('the more effects there are, the smaller the share of new ones that is spawned', () => {
   assert.deepEqual([240, 420, 5000].map(effectBudget), [1, 0.5, 0.35]);
+});
+
+/** Guns whose shots are drawn as a flash, a streak or a beam. */
+const GUNS: UnitType[] = [
+  ...(['INFANTRY', 'SNIPER', 'MORTAR', 'BASTION', 'APC', 'TANK', 'ARTILLERY', 'MEGA_TANK'] as const),
+  ...(['TESLA_TANK', 'PRISM_TANK', 'DEATHRAY', 'HELICOPTER', 'GUNSHIP'] as const),
+];
+
+test('every shot is seen between its gun and its target, and nothing of a battle stays for ever', () => {
+  startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
+  Object.assign(view, { viewW: 3000, viewH: 3000 });
+  match.sandboxMode = true;
+  ground.tileMap!.fill(T_GRASS);
+  ground.buildingGrid!.fill(0);
+  field.entities.length = 0;
+  const duels = GUNS.map((type, i) => {
+    const gun = makeUnit(type, 400 + 500 * (i % 5), 400 + 500 * Math.floor(i / 5), 'player');
+    const target = makeUnit('TANK', gun.x + 80 * Math.cos(i), gun.y + 80 * Math.sin(i), 'player2');
+    target.knockdown = 60;
+    issueAttack(gun, target.id);
+    return { gun, target };
+  });
+  const seen = new Set<UnitType>();
+  const play = (seconds: number, look = () => {}) => {
+    for (let i = 0; i < seconds * 60; i++) {
+      stepHeadlessMatch();
+      look();
+    }
+  };
+  play(10, () => {
+    for (const { gun, target } of duels) {
+      const isItsShot = ({ x, y, tx, ty }: Effect) =>
+        distBetween(gun, { x, y }) < 50 && distBetween(target, { x: tx, y: ty }) < 20;
+      if (field.effects.some(isItsShot)) seen.add(gun.type);
+    }
+  });
+  assert.deepEqual([...seen].sort(), [...GUNS].sort());
+
+  for (const { gun, target } of duels) {
+    doDamage(target, target.maxHp);
+    issueMove(gun, gun.x + 100, gun.y);
+  }
+  showImpact('nuclear', 1500, 1500, 1);
+  /** Whatever is still seen or felt of the battle. */
+  const traces = () => {
+    const { effects, remains, tracks } = field;
+    const { screenFlashAlpha, screenVignetteAlpha, shakeIntensity } = shock;
+    const lists = Object.entries({ effects, remains, tracks }).filter(([, list]) => list.length > 0);
+    const levels = Object.entries({ screenFlashAlpha, screenVignetteAlpha, shakeIntensity });
+    return [...lists, ...levels.filter(([, level]) => level > 0)].map(([name]) => name);
+  };
+  const felt = new Set<string>();
+  play(2, () => {
+    for (const name of traces()) felt.add(name);
+  });
+  assert.equal(felt.size, 6, `only ${[...felt]}`);
+  play(100);
+  assert.deepEqual(traces(), []);
 });

@@ -64,12 +64,40 @@ test('buttons in the top bar stop and change the music, and a slider and the mut
   await page.locator('#mus-vol').fill('50');
   assert.equal(await page.locator('#opt-music').inputValue(), '50');
   assert.ok(Math.abs((await player()).volume - 0.5 * 0.38) < 1e-6);
+
+  const { x, y } = await page.evaluate(() => {
+    const { connect } = AudioNode.prototype;
+    AudioNode.prototype.connect = function (this: AudioNode, to: AudioNode) {
+      // Only the node that sets the volume of all sounds takes in sounds with a level of their own.
+      if (this instanceof GainNode && to instanceof GainNode) Object.assign(globalThis, { ofAllSounds: to.gain });
+      return connect.call(this, to);
+    } as typeof connect;
+    const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const { camX, camY, camZoom } = drovane.view;
+    const { top } = document.getElementById('game-canvas')!.getBoundingClientRect();
+    return { x: (base.x - camX) * camZoom, y: (base.y - camY) * camZoom + top };
+  });
+  await page.mouse.click(x, y);
+  // Otherwise, the next Escape would only end the selection.
+  await page.keyboard.press('Escape');
+  const volumes = async () => {
+    const ofSounds = await page.evaluate(
+      () => (globalThis as unknown as { ofAllSounds: AudioParam }).ofAllSounds.value,
+    );
+    return [ofSounds, (await player()).volume].map((volume) => Math.round(volume * 100));
+  };
+  assert.deepEqual(await volumes(), [38, 19]);
+  await page.locator('#opt-volume').evaluate((slider: HTMLInputElement) => {
+    slider.value = '80';
+    slider.dispatchEvent(new Event('input'));
+  });
+  assert.deepEqual(await volumes(), [80, 40]);
   await page.keyboard.press('Control+m');
-  assert.equal((await player()).volume, 0);
+  assert.deepEqual(await volumes(), [0, 0]);
   await page.waitForSelector('text=Sound: OFF');
   assert.match(await page.evaluate(() => localStorage['drovane-settings']), /"audioMuted":true/);
   await page.keyboard.press('Control+m');
-  assert.ok((await player()).volume > 0);
+  assert.deepEqual(await volumes(), [80, 40]);
 });
 
 test('shots and explosions are heard, and an attack on the base is announced', async () => {

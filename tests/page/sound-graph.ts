@@ -1,28 +1,46 @@
 import { audio } from '../../src/page/sound/audio';
 
-/** An audio parameter of the fake graph. It keeps the value that was set last. */
+/** A value of the fake graph: it keeps the last one that it was told, and the highest on its course. */
 class Param {
-  value = 0;
-  setValueAtTime(value: number) {
+  value: number;
+  top = 0;
+  constructor(value = 0) {
     this.value = value;
   }
-  linearRampToValueAtTime() {}
+  setValueAtTime(value: number) {
+    this.value = value;
+    this.top = Math.max(this.top, value);
+  }
+  linearRampToValueAtTime(value: number) {
+    this.top = Math.max(this.top, value);
+  }
   exponentialRampToValueAtTime() {}
   setTargetAtTime(value: number) {
-    this.value = value;
+    this.setValueAtTime(value);
   }
   cancelScheduledValues() {}
 }
 
+interface Options {
+  gain?: number;
+  buffer?: AudioBuffer;
+}
+
 /** Any node of the fake graph. */
 class FakeNode {
-  gain = new Param();
+  gain: Param;
   frequency = new Param();
   pan = new Param();
+  buffer: AudioBuffer | undefined;
   out: FakeNode | null = null;
+  endsAt = 0;
   onended: (() => void) | null = null;
-  constructor(_ctx: unknown, options: { gain?: number } = {}) {
-    this.gain.value = options.gain ?? 1;
+  constructor(
+    private ctx: unknown,
+    { gain = 1, buffer }: Options = {},
+  ) {
+    this.gain = new Param(gain);
+    this.buffer = buffer;
   }
   connect(to: FakeNode) {
     this.out = to;
@@ -30,10 +48,14 @@ class FakeNode {
   }
   disconnect() {}
   addEventListener() {}
-  start() {
-    playing.push(this);
+  start(at = audio.audioCtx!.currentTime) {
+    this.endsAt = at + (this.buffer?.duration ?? 0);
+    // Sounds in the studio are recorded, not played.
+    if (this.ctx === audio.audioCtx) playing.push(this);
   }
-  stop() {}
+  stop(at: number) {
+    this.endsAt = at;
+  }
 }
 
 /** Every source that was started and hasn't ended. */
@@ -44,14 +66,35 @@ export function endSounds(): void {
   for (const source of playing.splice(0)) source.onended?.();
 }
 
-/** Gives the game a fake sound graph, since Node has none. Tests set its clock through the returned object. */
+/** Lets everything that plays come to its end if its time is over. */
+export function endOldSounds(): void {
+  const now = audio.audioCtx!.currentTime;
+  for (const source of playing.splice(0)) {
+    if (source.endsAt > now) playing.push(source);
+    else source.onended?.();
+  }
+}
+
+/** How loud a source is, and how far to the right or, below 0, to the left. */
+export function heardFrom(source: FakeNode): { level: number; pan: number } {
+  let [level, pan] = [1, 0];
+  for (let node: FakeNode | null = source; node; node = node.out) {
+    level *= node.gain.top || node.gain.value;
+    pan += node.pan.value;
+  }
+  return { level, pan };
+}
+
+/** Gives the engine a sound graph whose clock the test sets: Node has none. */
 export function fakeSoundGraph(): { currentTime: number } {
   const names = ['GainNode', 'BiquadFilterNode', 'StereoPannerNode', 'OscillatorNode', 'AudioBufferSourceNode'];
   for (const name of names) Object.assign(globalThis, { [name]: FakeNode });
   const AudioBuffer = class {
     length: number;
-    constructor(options: { length: number }) {
+    duration: number;
+    constructor(options: { length: number; sampleRate: number }) {
       this.length = options.length;
+      this.duration = options.length / options.sampleRate;
     }
     getChannelData = () => new Float32Array(this.length);
   };
@@ -60,4 +103,20 @@ export function fakeSoundGraph(): { currentTime: number } {
   const audioCtx = { currentTime: 0, sampleRate: 100, state: 'running' };
   Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx), battle: new FakeNode(audioCtx) });
   return audioCtx;
+}
+
+/** From now on, sounds are mixed down when they are first played, and recordings can be made. */
+export function openStudio(): void {
+  Object.assign(globalThis, {
+    OfflineAudioContext: class {
+      currentTime = 0;
+      destination = new FakeNode(this);
+      constructor(
+        _channels: number,
+        public length: number,
+        public sampleRate: number,
+      ) {}
+      startRendering = async () => new AudioBuffer(this);
+    },
+  });
 }

@@ -4,6 +4,7 @@ import { hooks } from '../../src/match/world/hooks';
 import { FOG_VISIBLE } from '../../src/match/world/match-setup';
 import type { ShotKind } from '../../src/match/world/records/guest-records';
 import { fog, ground, match, view } from '../../src/match/world/state';
+import { connectPage } from '../../src/page/loop/connect';
 import { audio } from '../../src/page/sound/audio';
 import { MAX_CONCURRENT_SOUNDS } from '../../src/page/sound/engine';
 import { playExplosion, playMissileImpact } from '../../src/page/sound/explosions';
@@ -11,10 +12,10 @@ import { playDeathrayShot, playShot } from '../../src/page/sound/gunfire';
 import { playUI } from '../../src/page/sound/interface-tones';
 import { playSAMLaunch } from '../../src/page/sound/launches';
 import { type SoundClass, sndCutoff, sndPan, sndVol } from '../../src/page/sound/placement';
-import { deathCries } from '../../src/page/sound/recordings';
+import { deathCries, makeRecordings } from '../../src/page/sound/recordings';
 import { playSquelch } from '../../src/page/sound/voices';
 import { emptyWorld } from '../world/fixture';
-import { endSounds, fakeSoundGraph, playing } from './sound-graph';
+import { endSounds, fakeSoundGraph, heardFrom, openStudio, playing } from './sound-graph';
 
 /** The middle of the view, where the player listens. */
 const HERE = { x: 2000, y: 2000 };
@@ -157,3 +158,46 @@ test('when several messages come at once, each kind of tone plays only once', ()
   audio.audioMuted = false;
   assert.equal(notes('victory'), 5, 'a muted tone doesn’t suppress the next one');
 });
+
+/** These tell the player something, wherever the camera is. */
+const NEWS = ['playUI', 'playResearchComplete', 'playMissileIncoming'];
+
+// The last test of this file, since its sounds stay mixed down.
+test('every sound is heard again and again, fainter from afar and never from the wrong side', async (t) => {
+  t.mock.method(performance, 'now', () => clock.currentTime * 1000);
+  const before = { ...hooks };
+  t.after(() => {
+    for (const name of Object.keys(hooks)) delete hooks[name as keyof typeof hooks];
+    Object.assign(hooks, before);
+  });
+  openStudio();
+  await makeRecordings(audio.audioCtx!.sampleRate);
+  connectPage();
+  const { playShot, playUI, playCivMumble, ...others } = hooks;
+  const sounds = Object.entries(others).filter(([name]) => name.startsWith('play')) as [string, Play][];
+  for (const type of ['INFANTRY', 'TANK', 'HELICOPTER', 'SUBMARINE'] as const) {
+    sounds.push([`the shot of ${type}`, (x, y) => playShot!(x, y, type)]);
+  }
+  sounds.push(['playUI', () => playUI!('select')]);
+
+  for (const [name, play] of sounds) {
+    const listen = async (dx: number) => {
+      clock.currentTime += 10;
+      play(HERE.x + dx, HERE.y);
+      const heard = playing.map(heardFrom);
+      endSounds();
+      assert.equal(audio.activeSoundCount, 0, `${name} counts though it has ended`);
+      // Until then, the sound is mixed down.
+      await new Promise(setImmediate);
+      return { level: Math.max(0, ...heard.map(({ level }) => level)), pans: heard.map(({ pan }) => pan) };
+    };
+    await listen(0);
+    const [near, left, right] = [await listen(0), await listen(-700), await listen(700)];
+    assert.ok(near.level > 0, `${name} is heard only once`);
+    if (NEWS.includes(name)) continue;
+    for (const far of [left, right]) assert.ok(far.level > 0 && far.level < 0.95 * near.level, `${name} from afar`);
+    assert.ok(left.pans.every((pan) => pan <= 0) && right.pans.every((pan) => pan >= 0), `the side of ${name}`);
+  }
+});
+
+type Play = (x: number, y: number) => void;

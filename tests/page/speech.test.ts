@@ -33,7 +33,7 @@ function heard(play: () => void): number {
   return playing.length - before;
 }
 
-test('all speech files exist and are small enough, and each line plays at the right moment', async () => {
+test('the game comes with all of its speech, and plays each line when it is due', async (t) => {
   let bytes = 0;
   let lines = 0;
   globalThis.fetch = async (file) => {
@@ -51,6 +51,9 @@ test('all speech files exist and are small enough, and each line plays at the ri
   assert.deepEqual([heard(playPendingWelcome), heard(playPendingWelcome)], [1, 0]);
   const orders = [playInfantryCommand, playInfantryCommand, playTankCommand];
   assert.deepEqual(orders.map(heard), [1, 0, 1], 'tanks answer even right after soldiers');
+  const later = performance.now() + 5000;
+  t.mock.method(performance, 'now', () => later);
+  assert.deepEqual(orders.map(heard), [1, 0, 1], 'a later order is answered, too');
 
   const { gain } = audio.battle!;
   assert.ok(gain.value < 0 && gain.value >= -6, 'the battle is quieter behind a voice, but not silent');

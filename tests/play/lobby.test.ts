@@ -28,6 +28,40 @@ async function openMultiplayer(name: string): Promise<OpenGame> {
   return game;
 }
 
+/** What the lobby says of the match's rules. */
+const rulesOn = (page: Page) => page.locator('#lobby-settings .btn-ocean').allTextContents();
+
+/** Clicks each rule once, or until it is as wanted, and waits until the guest reads the same as the host. */
+async function changeRules(host: Page, guest: Page, wanted?: string[]): Promise<string[]> {
+  await host.evaluate((texts) => {
+    // A rule that changes the seats is sent together with all others. So the list, which ends with one, is turned round.
+    const rules = [...document.querySelectorAll<HTMLElement>('#lobby-settings .btn-ocean')].reverse();
+    for (const rule of rules) {
+      for (let clicks = 0; clicks < (texts ? 9 : 1) && !texts?.includes(rule.textContent); clicks++) rule.click();
+    }
+  }, wanted);
+  const rules = await rulesOn(host);
+  const areShown = (texts: string[]) =>
+    [...document.querySelectorAll('#lobby-settings .btn-ocean')].every((rule, i) => rule.textContent === texts[i]);
+  await guest.waitForFunction(areShown, rules);
+  return rules;
+}
+
+/** The guest finds the host's relay on the local network and pastes the invitation that the host has copied. */
+async function acceptInvitation(host: Page, guest: Page): Promise<void> {
+  await host.click('#lobby-invite-btn');
+  await host.waitForSelector('text=COPIED');
+  const answer = { type: 'DROVANE_SERVER', name: 'In the den', wsPort: relay.port };
+  const headers = { 'access-control-allow-origin': '*' };
+  await guest.route('**/api/discover', (request) => request.fulfill({ json: answer, headers }));
+  await guest.click('#menu-mp-btn');
+  await guest.click('text=JOIN LAN');
+  await guest.click('text=In the den');
+  await guest.waitForSelector('#lobby-join-status:has-text("Connected")');
+  await guest.keyboard.press('Control+v');
+  await guest.click('text=JOIN GAME');
+}
+
 const groundOf = (page: Page) => page.evaluate(() => drovane.ground.tileMap!.join(''));
 
 test('two friends meet by a room’s code, agree on a match, and start it even after a KICK', async () => {
@@ -37,15 +71,33 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
 
   const seat = host.locator('#mp-slot-config .slot-row', { hasText: 'Bernhard' });
   await seat.waitFor();
+  const usual = await rulesOn(host);
+  const changed = await changeRules(host, guest);
+  assert.ok(changed.every((rule, i) => rule !== usual[i]));
+  assert.deepEqual(await changeRules(host, guest, usual), usual);
+
   await host.selectOption('#map-mode-select-host', 'islands');
   await host.click('#btn-shared-control-host');
   await guest.waitForSelector('#mp-slot-config >> text=co-pilot of Anna');
   assert.equal(await groundOf(guest), await groundOf(host));
   assert.ok(await guest.isDisabled('#btn-start-oil-host'), 'only the host changes the rules');
 
-  await guest.fill('#lobby-chat-input', 'Ready when <b>you</b> are');
-  await guest.keyboard.press('Enter');
-  await host.waitForSelector('text=Bernhard: Ready when <b>you</b> are');
+  // Together, the lines are higher than the chat.
+  for (const [writer, reader, name] of [
+    [guest, host, 'Bernhard'],
+    [host, guest, 'Anna'],
+  ] as const) {
+    await writer.fill('#lobby-chat-input', 'Ready when <b>you</b> are! '.repeat(7));
+    await writer.keyboard.press('Enter');
+    await reader.waitForSelector(`text=${name}: Ready when <b>you</b> are`);
+  }
+  for (const { page } of games) {
+    const hidden = await page.evaluate(() => {
+      const chat = document.getElementById('lobby-chat-messages')!;
+      return chat.scrollHeight - chat.clientHeight - chat.scrollTop;
+    });
+    assert.ok(Math.abs(hidden) < 2, 'the newest line is in sight');
+  }
   const teams = await seat.locator('.slot-team').elementHandle();
   await guest.click('#lobby-ready-btn');
   await host.waitForSelector('text=Everyone is ready.');
@@ -107,14 +159,18 @@ test('everybody reads the same result, and a new match can follow, which goes on
   assert.equal(await guest.innerText('#overlay-stats'), await host.innerText('#overlay-stats'));
 
   for (const { page } of games) await page.click('#mainmenu-btn');
-  const code = await openRoom(host);
-  await joinRoom(guest, code);
+  await openRoom(host);
+  await acceptInvitation(host, guest);
   await host.waitForSelector('text=0 of 1 ready');
   await host.click('#lobby-start-btn');
   for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning);
   assert.equal(await guest.textContent('#h-mp-status'), 'VS: Anna');
   assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player2');
 
+  await host.keyboard.press('Escape');
+  await guest.waitForSelector('#pause-by:has-text("Paused by Anna")');
+  await host.keyboard.press('Escape');
+  await guest.waitForSelector('#pause-overlay', { state: 'hidden' });
   await guest.keyboard.press('Escape');
   await host.waitForSelector('#pause-by:has-text("Paused by Bernhard")');
   await guest.click('#pause-mainmenu-btn');

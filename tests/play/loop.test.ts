@@ -65,6 +65,16 @@ test('a match goes on for its guests while the host’s window is hidden, and st
 
   await setHidden(true);
   assert.ok((await progress()) < 0.1, 'a match without guests must wait');
+  const lastSign = await game.page.evaluate(() => {
+    drovane.watchdog.frozenAfterMs = 1;
+    return drovane.watchdog.crashWatchdogTime;
+  });
+  // The game looks for frozen frames every two seconds.
+  await game.page.waitForFunction((sign) => drovane.watchdog.crashWatchdogTime !== sign, lastSign, { polling: 50 });
+  assert.ok(await game.page.isHidden('#crash-overlay'), 'waiting in a hidden window is no crash');
+  await game.page.evaluate(() => {
+    drovane.watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
+  });
   const frames = await game.page.evaluate(async () => {
     const { clock, match, net } = drovane;
     let sent = 0;

@@ -17,6 +17,27 @@ test('the menu fits into the smallest window, even with its multiplayer entries 
   assert.ok(fits);
 });
 
+test('every entry of the main menu leads somewhere, and from there back', async () => {
+  const { page } = game;
+  const ways: [entry: string, shows: string, back?: string][] = [
+    ['SANDBOX', 'START SANDBOX', 'MAIN MENU'],
+    ['OPTIONS', 'Master Volume', 'BACK'],
+    ['ABOUT', 'CHANGELOG', 'MAIN MENU'],
+    ['FULL CHANGELOG', 'CHANGELOG', 'MAIN MENU'],
+    ['HOST ONLINE', 'No online server is set'],
+    ['JOIN ONLINE', 'No online server is set'],
+    ['JOIN LAN', 'SCAN LAN', 'BACK'],
+  ];
+  for (const [entry, shows, back] of ways) {
+    const isFolded = (await page.getAttribute('#menu-mp-btn', 'aria-expanded')) === 'false';
+    if (isFolded && / (LAN|ONLINE)$/.test(entry)) await page.click('#menu-mp-btn');
+    await page.click(`#lobby-main >> text=${entry}`);
+    await page.waitForSelector(`text=${shows} >> visible=true`);
+    if (back) await page.click(`text=${back} >> visible=true`);
+    await page.waitForSelector('#lobby-main:visible');
+  }
+});
+
 test('a match with a single team can’t start, and going back to the menu resets only the special rules', async () => {
   const { page } = game;
   await page.click('.menu-entry.main');

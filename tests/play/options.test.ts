@@ -35,11 +35,16 @@ test('options that were set in the main menu are kept after a restart', async ()
   await isKept('the volume', () => page.locator('#opt-volume').fill('70'));
   await isKept('the music’s volume', () => page.locator('#opt-music').fill('5'));
   await isKept('the size of the interface', () => page.selectOption('#opt-ui-scale', 'large'));
-  await page.fill('#opt-online-relay', 'relay.example.org/');
+  await page.fill('#opt-online-relay', 'relay.example.org:8443/');
   await isKept('the relay', () => page.press('#opt-online-relay', 'Tab'));
 
   // The first Escape closes the hotkeys, the second the options; neither pauses.
   await page.click('#opt-keys-btn');
+  const hold = page.locator('.kb-row[data-id=hold]');
+  await isKept('an action without a key', () => hold.getByTitle('Unbind').click());
+  assert.match(await hold.innerText(), /unbound/);
+  await isKept('the usual keys', () => page.click('text=RESET DEFAULTS'));
+  assert.doesNotMatch(await hold.innerText(), /unbound/);
   await page.keyboard.press('Escape');
   assert.ok(await page.isVisible('#pause-options'));
   await page.keyboard.press('Escape');
@@ -54,7 +59,7 @@ test('options that were set in the main menu are kept after a restart', async ()
     await Promise.all(
       ['lobby-name', 'opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf),
     ),
-    ['Ada', '70', '5', '5', 'large', 'wss://relay.example.org'],
+    ['Ada', '70', '5', '5', 'large', 'wss://relay.example.org:8443'],
   );
 });
 

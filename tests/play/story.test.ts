@@ -6,7 +6,8 @@ import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame({ hasPicture: true });
+  // In a lower window, the kinds of maps are a list.
+  game = await openGame({ hasPicture: true, height: 900 });
 });
 after(() => game.close());
 
@@ -21,43 +22,117 @@ const raze = (spared: string) =>
     advance(1);
   }, spared);
 
+/** The player's tanks destroy all other Command Centers. */
+const conquer = () =>
+  game.page.evaluate(() => {
+    const { advance, command, field, makeUnit } = drovane;
+    for (const { id, x, y, type, side } of [...field.entities]) {
+      if (type !== 'COMMAND_CENTER' || side === 'player') continue;
+      const tanks = [0, 1, 2, 3].map((i) =>
+        makeUnit('MEGA_TANK', x + 150 * Math.cos(i), y + 150 * Math.sin(i), 'player'),
+      );
+      command({ action: 'ATTACK', unitIds: tanks.map((tank) => tank.id), targetId: id });
+    }
+    return advance(60);
+  });
+
+/** The figures on the tab of each commander, by their names. */
+const figures = () =>
+  game.page.locator('.stat-panel:has(section)').evaluateAll((tabs) =>
+    tabs.map((tab) => {
+      const lines = [...tab.querySelectorAll('p')].map((line) => [...line.children].map((part) => part.textContent));
+      return Object.fromEntries(lines.map(([name, value]) => [name, Number(value!.replaceAll(',', ''))]));
+    }),
+  );
+
+/** Whether the preview has the first seat's colour beside the number at its right edge. */
+function isOwnStartShown(): boolean {
+  const map = document.querySelector<HTMLCanvasElement>('#map-preview')!;
+  const bar = document.querySelector<HTMLElement>('.slot-row .slot-colour')!;
+  // Left of the number in the mark's middle.
+  const [x, y] = [0.915 * map.width, 0.478 * map.height];
+  const [red, green, blue] = map.getContext('2d')!.getImageData(x, y, 1, 1).data;
+  return bar.style.background === `rgb(${red}, ${green}, ${blue})`;
+}
+
+/** Whether the graph below its title and legend shows each commander's colour. */
+function linesDrawn(): boolean[] {
+  const graph = document.querySelector<HTMLCanvasElement>('#stat-graph')!;
+  const { data } = graph.getContext('2d')!.getImageData(0, 80, graph.width, graph.height - 80);
+  return Array.from(document.querySelectorAll<HTMLElement>('.stat-dot'), ({ style }) => {
+    const colour = style.background.match(/\d+/g)!.map(Number);
+    const isColour = (_: number, at: number) =>
+      at % 4 === 0 && colour.every((value, i) => Math.abs(data[at + i] - value) < 3);
+    return data.some(isColour);
+  });
+}
+
 const matchRuns = () => game.page.waitForFunction(() => drovane.clock.gameRunning && !drovane.clock.gameOver);
 
 test('a player can set up a match, win it, read the statistics, play again and leave', async () => {
   const { page } = game;
   await page.fill('#lobby-name', '<b>Ada</b>');
   await page.click('.menu-entry.main');
-  await page.selectOption('.slot-row:nth-child(2) .slot-type', 'ai_newbie');
-  const colour = () => page.getAttribute('.slot-row:nth-child(2) .slot-colour', 'aria-label');
-  const firstColour = await colour();
-  await page.click('.slot-row:nth-child(2) .slot-colour');
-  assert.notEqual(await colour(), firstColour);
+  for (const temper of ['ai_extreme', 'ai_newbie']) {
+    await page.selectOption('.slot-row:nth-child(2) .slot-type', temper);
+    assert.equal(await page.evaluate(() => `ai_${drovane.match.gameSlots[1].personality}`), temper);
+  }
+  const colours = await page.evaluate(() =>
+    Array.from({ length: 6 }, () => {
+      document.querySelector<HTMLElement>('.slot-row:nth-child(2) .slot-colour')!.click();
+      return drovane.match.gameSlots.slice(0, 3).map(({ colorIdx }) => colorIdx);
+    }),
+  );
+  assert.equal(new Set(colours.map(String)).size, 6, 'each free colour has its turn');
+  for (const three of colours) assert.equal(new Set(three).size, 3, 'no two commanders have the same colour');
   await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
 
-  // A start position that the player has picked stays when the rules change. Even with a random position, the preview
-  // shows the ground on which the match is played.
+  const ground = () => page.evaluate(() => drovane.ground.tileMap!.join(''));
+  const usual = await ground();
+  await page.click('#lobby-singleplayer .menu-seg >> text=Plains');
+  assert.ok((await ground()) !== usual, 'another kind of map is shown at once');
+
+  // A picked start stays when the rules change. With a random one, the preview still shows the ground of the match.
   const map = (await page.locator('#map-preview').boundingBox())!;
   const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
   await clickRightCentre();
   await page.click('#btn-oil-rich');
   assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Right-Center');
+  assert.ok(await page.evaluate(isOwnStartShown), 'the map shows the start in the commander’s colour');
   await clickRightCentre();
   assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Random');
-  const ground = () => page.evaluate(() => drovane.ground.tileMap!.join(''));
   const shown = await ground();
   await page.click('text=START GAME');
   await matchRuns();
   assert.equal(await ground(), shown);
   const seed = await page.evaluate(() => drovane.match.currentMapSeed);
 
-  await raze('player');
+  await conquer();
   await page.waitForSelector('#overlay.show.win');
   assert.equal(await page.textContent('.end-head'), 'VICTORYEnemy command center destroyed. The battlefield is yours.');
   const rows = await page.locator('[data-panel=_overview] tbody tr').allTextContents();
   assert.equal(rows.length, 3);
   assert.match(rows[0], /^<B>ADA<\/B>Standing/, 'HTML tags in a name are shown as text');
   assert.match(rows[1], /Out at 0:0\d/);
+  const [winner, ...losers] = await figures();
+  for (const [done, suffered] of [
+    ['Units Killed', 'Units Lost'],
+    ['Buildings Destroyed', 'Buildings Lost'],
+    ['Army Value Destroyed', 'Value Lost'],
+  ]) {
+    // They may have lost more, by their own fire.
+    const lost = losers.reduce((sum, loser) => sum + loser[suffered], 0);
+    assert.ok(winner[done] > 0 && winner[done] <= lost, `${done}: ${winner[done]}, ${suffered}: ${lost}`);
+  }
+  const header = page.locator('.stats-drag-header');
+  const { x, y } = (await header.boundingBox())!;
+  await header.hover({ position: { x: 9, y: 9 } });
+  await page.mouse.down();
+  await page.mouse.move(x + 49, y + 39);
+  await page.mouse.up();
+  const moved = (await header.boundingBox())!;
+  assert.deepEqual([moved.x - x, moved.y - y].map(Math.round), [40, 30], 'the figures can be moved aside');
   await page.click('text=GRAPHS');
   await page.click('#stat-graph-prev');
   assert.equal(await page.textContent('#stat-graph-label'), 'Income (oil/s)  (8/8)');
@@ -81,6 +156,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('text=PLAY AGAIN');
   await matchRuns();
   await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  await page.evaluate(() => drovane.advance(40));
 
   await page.keyboard.press('Escape');
   await page.click('#pause-mainmenu-btn');
@@ -90,6 +166,11 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('#pause-mainmenu-btn');
   await page.click('#game-confirm-yes');
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
+  await page.click('text=GRAPHS');
+  // Their oil differs, so no line hides another.
+  for (let i = 0; i < 2; i++) await page.click('#stat-graph-next');
+  assert.equal(await page.textContent('#stat-graph-label'), 'Oil In Hand  (3/8)');
+  assert.deepEqual(await page.evaluate(linesDrawn), [true, true, true], 'every commander has a line');
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
   await page.keyboard.press('Control+a');

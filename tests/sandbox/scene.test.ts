@@ -12,7 +12,7 @@ import { sbSetUnitMode } from '../../src/match/sandbox/units-ai';
 import { type Aircraft, type Building, type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
-import { clock, field, sides, view } from '../../src/match/world/state';
+import { cheats, clock, field, match, sides, view } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
 import { COAST, play, startSandbox } from './ground';
 
@@ -75,13 +75,31 @@ function furnish(): void {
   Object.assign(view, { camX: 400, camY: 300, camZoom: 0.75 });
 }
 
-test('saving a scene, opening it and saving it again gives the same text, and nothing moves before PLAY', (t) => {
+/** The sandbox as its player sees it. Fractions aren't kept, nor the place where an aircraft is parked. */
+function lookAround() {
+  const standing = field.entities.filter(({ dead, side }) => !dead && side !== 'neutral');
+  return structuredClone({
+    army: standing.map(({ type, side, state, x, y, hp, maxHp, attack, ammo, upgradeLevel, deployed, vetLevel }) => ({
+      ...{ type, side, state, hp: Math.round(hp), maxHp, attack, ammo, upgradeLevel, deployed, vetLevel },
+      place: state === 'docked' ? null : [Math.round(x), Math.round(y)],
+    })),
+    seats: match.gameSlots.map(({ side, team, type }) => [side, team, type, Math.round(sides.slotOil[side])]),
+    research: sides.techResearch,
+    gods: cheats.godSides,
+    played: match.localSide,
+    view: { ...view },
+  });
+}
+
+test('a scene that was saved, opened and saved again is the same, and stands still meanwhile', (t) => {
   t.mock.timers.enable({ apis: ['Date'] });
   furnish();
   const first = sbEncodeScene('Invasion');
+  const before = lookAround();
   const said: string[] = [];
   hooks.showNotification = (text) => said.push(text);
   open(sbDecodeScene(first));
+  assert.deepEqual(lookAround(), before);
   const { entities } = JSON.parse(first) as SceneFile;
   assert.deepEqual(said, ['Scene "Invasion" loaded: 11 units, 7 buildings. Press PLAY.']);
   assert.equal(entities.length, 18);
