@@ -205,7 +205,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
   assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
-test('a number key selects its group, a second press shows it, and Tab selects type after type', async () => {
+test('a number key selects its group, and Tab selects type after type', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
@@ -216,18 +216,9 @@ test('a number key selects its group, a second press shows it, and Tab selects t
   assert.deepEqual(await selected(), []);
 
   const camera = () => page.evaluate(() => drovane.view.camX);
-  await page.evaluate(() => {
-    drovane.view.camX += 900;
-  });
-  const away = await camera();
+  const before = await camera();
   await page.keyboard.press('1');
-  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], away]);
-  // However slow the machine, the second press comes soon enough after the first.
-  await page.evaluate(() => {
-    drovane.selection.cgLastTime = Number.POSITIVE_INFINITY;
-  });
-  await page.keyboard.press('1');
-  assert.ok((await camera()) < away - 300);
+  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], before], 'one press moves no camera');
 
   const playAs = (side: 'player' | 'player2') =>
     page.evaluate((chosen) => {

@@ -4,6 +4,7 @@ import { makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { alerts, clock } from '../../src/match/world/state';
 import { noteBuildingHit } from '../../src/page/hud/base-alerts';
+import { pings } from '../../src/page/input/minimap';
 import { emptyWorld } from '../world/fixture';
 
 const heard: string[] = [];
@@ -36,6 +37,10 @@ test('steady fire on one spot warns once in 20 seconds, an ally’s fire never',
   assert.equal(hit(1, near, 0.9, 'player2'), warning);
   assert.equal(hit(3, far), '', 'too soon after the last one');
   assert.equal(alerts.lastAlertX, far.x, 'but the camera jumps there');
+  assert.deepEqual(
+    pings.minimapPings.map(({ wx }) => wx),
+    [near.x],
+  );
   assert.match(hit(5, far), /Radar/);
   assert.equal(hit(20, near), '');
   assert.equal(hit(22, near), warning);
