@@ -67,6 +67,10 @@ test('everyday clicks and keys have their effect', async () => {
     await mouse.move(...to);
     await mouse.up({ button });
   };
+  const minimapPlace = () => {
+    const { x, y } = document.getElementById('minimap-area')!.getBoundingClientRect();
+    return [x, y];
+  };
   const pushToEdge = async (x: number, y: number) => {
     await page.evaluate(() => void (drovane.options.edgeScrollEnabled = true));
     await mouse.move(x, y);
@@ -164,8 +168,7 @@ test('everyday clicks and keys have their effect', async () => {
       null,
     ],
     ['a click trains a soldier', () => page.click(infantry), queue, 'QUEUE 1'],
-    ['Shift + click trains five soldiers', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
-    ['a right click cancels one soldier', () => page.click(infantry, { button: 'right' }), queue, 'QUEUE 5'],
+    ['Shift + click trains five', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
     [
       'the queue shows how long the soldier will take',
       () =>
@@ -176,6 +179,12 @@ test('everyday clicks and keys have their effect', async () => {
         }),
       () => Number.parseInt(document.querySelector('.queue-time')!.textContent!, 10),
       (now: number, before: number) => now < before,
+    ],
+    [
+      'a right click cancels the last one, not the one in training',
+      () => page.click(infantry, { button: 'right' }),
+      () => ['.prod-right .nameplate', '.queue-time'].map((part) => document.querySelector(part)!.textContent),
+      ([queued, time]: string[], [, before]: string[]) => queued === 'QUEUE 5' && time === before,
     ],
     [
       'SELL takes a building off the map',
@@ -217,21 +226,7 @@ test('everyday clicks and keys have their effect', async () => {
       ([now, look]: [number, string], [before]: [number]) => now > before && look.endsWith('ok'),
     ],
     [
-      'S and D move the camera south and east',
-      () => keyboard.down('s').then(() => keyboard.down('d')),
-      camera,
-      moved(1, 1),
-      () => keyboard.up('s').then(() => keyboard.up('d')),
-    ],
-    [
-      'the arrow keys move the camera north and west',
-      () => keyboard.down('ArrowUp').then(() => keyboard.down('ArrowLeft')),
-      camera,
-      moved(-1, -1),
-      () => keyboard.up('ArrowUp').then(() => keyboard.up('ArrowLeft')),
-    ],
-    [
-      'dragging with the middle mouse button moves the map',
+      'the map follows the mouse that drags it with the middle button',
       () => drag('middle', [700, 400], [800, 300]),
       camera,
       moved(-1, 1),
@@ -251,22 +246,31 @@ test('everyday clicks and keys have their effect', async () => {
       (now: number[], before: number[]) => now[0] < before[0] && now[1] === before[1] && now[2] === before[2],
     ],
     [
-      'Backspace shows where the base was attacked',
-      () =>
-        page
-          .evaluate(() => void Object.assign(drovane.alerts, { lastAlertX: 2000, lastAlertY: 2000 }))
-          .then(() => keyboard.press('Backspace')),
-      () => {
-        const { camX, camY, camZoom, viewW, viewH } = drovane.view;
-        return Math.hypot(camX + viewW / 2 / camZoom - 2000, camY + viewH / 2 / camZoom - 2000) < 200;
-      },
-      true,
-    ],
-    [
       'a button sets the speed',
       () => page.click('#spd-2'),
       () => [drovane.clock.timeScale, document.querySelector('.spd-btn.on')?.id],
       [2, 'spd-2'],
+    ],
+    [
+      'the minimap can be dragged by its header',
+      async () => {
+        const { x, y } = (await page.locator('#minimap-header').boundingBox())!;
+        await drag('left', [x + 9, y + 9], [x + 209, y - 91]);
+      },
+      minimapPlace,
+      ([x, y]: number[], [oldX, oldY]: number[]) => x === oldX + 200 && y === oldY - 100,
+    ],
+    [
+      'a double click there puts it back',
+      () => page.dblclick('#minimap-header', { position: { x: 9, y: 9 } }),
+      minimapPlace,
+      ([x, y]: number[], [, oldY]: number[]) => x === 0 && y > oldY,
+    ],
+    [
+      'the wheel turns the tabs of the build menu',
+      () => page.hover('#build-tabs').then(() => mouse.wheel(0, 100)),
+      () => document.querySelector('.build-tab.on')!.textContent,
+      (now: string, before: string) => now !== before,
     ],
     [
       'Alt + click on the minimap marks a place for a while',

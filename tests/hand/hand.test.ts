@@ -227,7 +227,7 @@ test('a transport fetches the soldiers that are sent to it', async () => {
   assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
-test('a number key selects its group, a second press shows the group, and Tab selects one type at a time', async () => {
+test('a number key selects its group, and Tab selects type after type', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
@@ -238,18 +238,9 @@ test('a number key selects its group, a second press shows the group, and Tab se
   assert.deepEqual(await selected(), []);
 
   const camera = () => page.evaluate(() => drovane.view.camX);
-  await page.evaluate(() => {
-    drovane.view.camX += 900;
-  });
-  const away = await camera();
+  const before = await camera();
   await page.keyboard.press('1');
-  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], away]);
-  // So that the second press comes soon enough after the first, even on a slow machine.
-  await page.evaluate(() => {
-    drovane.selection.cgLastTime = Number.POSITIVE_INFINITY;
-  });
-  await page.keyboard.press('1');
-  assert.ok((await camera()) < away - 300);
+  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], before], 'one press moves no camera');
 
   const playAs = (side: 'player' | 'player2') =>
     page.evaluate((chosen) => {

@@ -70,9 +70,10 @@ test('in a match, keys don’t operate a focused slider or button, but do type i
 
 test('a player can send oil with the keyboard alone, and typing the amount gives no orders', async () => {
   const { page } = game;
-  // So that no oil is earned while the player types.
   await page.evaluate(() => {
+    // So that no oil is earned while the player types.
     drovane.clock.timeScale = 0;
+    drovane.sides.slotOil.player2 = 0;
   });
   await page.click('#hud-oil-item');
   const purses = () => page.evaluate(() => [drovane.sides.slotOil.player, drovane.clock.gamePaused]);
@@ -122,7 +123,14 @@ test('the hotkeys panel lets no key reach the game, refuses reserved keys and ch
   assert.equal((await state()).armed, null);
   await page.keyboard.press('Control+k');
   assert.equal((await state()).armed, 'BARRACKS');
-  assert.equal(await page.evaluate(() => localStorage.getItem('drovane-keybinds')), '{"build.BARRACKS":"ctrl+k"}');
+  const kept = () => page.evaluate(() => localStorage.getItem('drovane-keybinds'));
+  assert.equal(await kept(), '{"build.BARRACKS":"ctrl+k"}');
+  await page.evaluate(() => drovane.openKeybindPanel());
+  await page.click('text=RESET DEFAULTS');
+  await page.click('#keybind-overlay >> text=CLOSE');
+  await page.keyboard.press('t');
+  assert.deepEqual([await kept(), (await state()).armed], ['{}', 'BARRACKS']);
+  await page.keyboard.press('Escape');
 });
 
 test('Escape takes the focus off the button that was clicked last, as every key does', async () => {

@@ -4,6 +4,7 @@ import { makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { alerts, clock } from '../../src/match/world/state';
 import { noteBuildingHit } from '../../src/page/hud/base-alerts';
+import { pings } from '../../src/page/input/minimap';
 import { emptyWorld } from '../world/fixture';
 
 const heard: string[] = [];
@@ -34,8 +35,12 @@ test('steady fire on one spot warns once in 20 seconds, an ally’s fire never',
   assert.equal(hit(1, near, 0.9, 'player3'), '');
   const warning = '⚠ BASE UNDER ATTACK — Barracks! baseattack';
   assert.equal(hit(1, near, 0.9, 'player2'), warning);
-  assert.equal(hit(3, far), '', 'too soon after the last alert');
-  assert.equal(alerts.lastAlertX, far.x, 'but the key for the last alert leads there');
+  assert.equal(hit(3, far), '', 'too soon after the last one');
+  assert.equal(alerts.lastAlertX, far.x, 'but the camera jumps there');
+  assert.deepEqual(
+    pings.minimapPings.map(({ wx }) => wx),
+    [near.x],
+  );
   assert.match(hit(5, far), /Radar/);
   assert.equal(hit(20, near), '');
   assert.equal(hit(22, near), warning);

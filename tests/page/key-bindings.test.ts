@@ -70,5 +70,6 @@ test('a key also works with Shift, unless Shift and that key are bound to anothe
   storeKeybinds('{"build.WALL":"shift+backspace"}');
   loadKeybinds();
   assert.deepEqual([keyIs(backspace, 'jumpAlert'), keyIs(backspace, 'build.WALL')], [false, true]);
-  assert.ok(keyIs(keyDown('Backspace'), 'jumpAlert'));
+  const plain = keyDown('Backspace');
+  assert.deepEqual([keyIs(plain, 'jumpAlert'), keyIs(plain, 'build.WALL')], [true, false]);
 });

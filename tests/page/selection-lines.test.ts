@@ -4,7 +4,7 @@ import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { type Fields, give } from '../../src/match/world/fields';
 import { match, type VictoryCondition } from '../../src/match/world/state';
-import type { UnitType } from '../../src/match/world/units';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildingLines } from '../../src/page/hud/building-lines';
 import { unitLines } from '../../src/page/hud/unit-lines';
 import { emptyWorld } from '../world/fixture';
@@ -28,6 +28,16 @@ const UNITS: [UnitType, Fields, string[]][] = [
   ],
   ['BATTLESHIP', { bsMissileAmmo: 4, bsMissileReload: 6.1 }, ['Missiles: 4/6 (reload 50%)', 'Missile range: 34 tiles']],
   ['SCUD', { deployPhase: 'deploying', deployProgress: 0.456 }, ['Mode: DEPLOYING... 46%']],
+  ['SCUD', { deployed: true }, ['Mode: DEPLOYED']],
+  ['MOBILE_RADAR', {}, ['Mode: MOBILE']],
+  ['FIGHTER', { fuel: UDEF.FIGHTER.fuel! / 4, returningToBase: true }, ['Fuel: 25% · returning']],
+  ['AWACS', { awacsStation: { x: 420, y: 100 } }, ['State: Patrolling', 'Station: 13,3 · 10.0 tiles away']],
+  ['DRONE_CARRIER', { droneSpawnTimer: 99 }, ['Building drone... 0s']],
+  [
+    'AIRCRAFT_CARRIER',
+    { trainQueue: ['FIGHTER', 'RAPIER'], trainTimer: 99 },
+    ['Building: F-6 Multi (0s) · 1 more queued'],
+  ],
 ];
 
 const BUILDINGS: [BuildingType, Partial<Building>, string[]][] = [
@@ -36,6 +46,8 @@ const BUILDINGS: [BuildingType, Partial<Building>, string[]][] = [
   ['OIL_DERRICK', { upgradeLevel: 2 }, ['Income: 15/s (Lv.2)']],
   ['GUN_TURRET', { upgradeLevel: 3 }, ['ATK: 30×3 | RNG: 7 (Lv.3)']],
   ['MISSILE_LAUNCHER', { upgradeLevel: 3, attackTimer: 30 }, ['Missile: RELOADING 75% (30s)', 'Type: NUCLEAR (Lv.3)']],
+  ['MISSILE_LAUNCHER', {}, ['Missile: READY TO FIRE', 'Type: STANDARD (Lv.1)']],
+  ['SHADOW_LAUNCHER', { ammo: 1 }, ['Drone: READY']],
   ['SAM_TOWER', { ammo: 7, ammoReloadTimer: 2.5 }, ['Missiles: 7/8 | RESTOCKING (6s)']],
   // The player buys each missile, so nothing is restocked without an order.
   ['TACTICAL_LAUNCHER', { ammo: 3 }, ['Missiles: 3/10']],

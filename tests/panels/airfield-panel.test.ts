@@ -59,8 +59,10 @@ test('an airfield shows its aircraft, what it builds and its free places, all in
 test('a player picks aircraft by clicking their cards, and sets their route by clicking the map', async () => {
   const { page } = game;
   const picked = () => cards('.picked').locator('.air-code').allInnerTexts();
-  await cards().nth(0).click();
-  await frame();
+  for (const card of [1, 0]) {
+    await cards().nth(card).click();
+    await frame();
+  }
   await cards()
     .nth(2)
     .click({ modifiers: ['Shift'] });

@@ -34,6 +34,8 @@ test('a repeated toast is shown once with a count, and a sixth toast removes the
   assert.equal(onTop, 'three  ×2');
   await thereAre(4);
   assert.ok(!(await textOf('.notif')).includes('three  ×2'));
+  await page.evaluate(() => drovane.showNotification('three'));
+  assert.equal((await textOf('.notif'))[0], 'three', 'a toast that is gone can come again');
 });
 
 test('holding Tab shows the standings, with HTML tags in names as plain text; a short press does not', async () => {
@@ -52,7 +54,39 @@ test('holding Tab shows the standings, with HTML tags in names as plain text; a 
   assert.equal(await board.isVisible(), false);
 });
 
-test('a click on a type’s chip in the panel selects all units of that type, and changes nothing when all are dead', async () => {
+test('hover texts show while the mouse rests on something, all inside the window, and never after it has left', async () => {
+  const seen = await game.page.evaluate(async () => {
+    const { setTimeout } = window;
+    // The mouse needn't rest for long.
+    Object.assign(window, { setTimeout: (run: () => void) => setTimeout(run) });
+    const texts: string[] = [];
+    for (const [thing, tip] of [
+      ['[data-type=BUNKER]', '#tooltip'],
+      ['#hud-oil-item', '#oil-breakdown-tip'],
+    ]) {
+      const element = document.querySelector<HTMLElement>(tip)!;
+      const after = async (clientX: number, clientY: number, ...events: string[]) => {
+        for (const type of events)
+          document.querySelector(thing)!.dispatchEvent(new MouseEvent(type, { clientX, clientY }));
+        await new Promise((resolve) => setTimeout(resolve));
+        const { left, top, right, bottom } = element.getBoundingClientRect();
+        const isInside = left >= 0 && top >= 0 && right <= innerWidth && bottom <= innerHeight;
+        return element.hidden ? 'none' : isInside ? element.textContent!.slice(0, 6) : 'cut off';
+      };
+      texts.push(
+        await after(0, 0, 'mouseenter', 'mouseleave'),
+        await after(0, 0, 'mouseenter'),
+        await after(innerWidth, innerHeight, 'mouseleave', 'mouseenter'),
+        await after(0, 0, 'mouseleave'),
+      );
+    }
+    Object.assign(window, { setTimeout });
+    return texts;
+  });
+  assert.deepEqual(seen, ['none', 'Bunker', 'Bunker', 'none', 'none', 'OIL IN', 'OIL IN', 'none']);
+});
+
+test('a type’s chip in the panel selects that type, or nothing new when all are dead', async () => {
   const { page } = game;
   const selected = () => page.evaluate(() => drovane.selection.selectedIds.size);
   await page.evaluate(() => {
@@ -90,10 +124,38 @@ test('the top bar shows how long the peace lasts, and only while it lasts', asyn
   assert.deepEqual(shown, ['PEACE:2:00', 'hidden']);
 });
 
-test('no toast of one match is still shown in the next', async () => {
-  await game.page.evaluate(() => {
-    drovane.showNotification('You are eliminated', '#ff6644', 60_000);
-    return drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal'] });
+test('the next match begins with the base in view, at normal speed, and with nothing left of the last one', async () => {
+  const left = await game.page.evaluate(async () => {
+    const { clock, draw, field, hand, match, onMpMessage, pings, selection, showNotification, view } = drovane;
+    showNotification('You are eliminated', '#ff6644', 60_000);
+    Object.assign(match, { isMultiplayer: true, isHost: false });
+    onMpMessage({ type: 'AI_CHAT', text: 'We meet again', side: 'enemy', fromSide: 'player' });
+    Object.assign(match, { isMultiplayer: false, isHost: true });
+    for (const id of ['spd-3', 'minimap-ping-btn']) document.getElementById(id)!.click();
+    clock.alertTimer = 60;
+    Object.assign(view, { camX: 3000, camY: 0 });
+    selection.selectedIds = new Set(field.entities.map(({ id }) => id));
+    hand.armed = { kind: 'patrol' };
+    draw();
+
+    await drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal'] });
+    draw();
+    const rests = ['.notif', '.ai-chat-row', '#unit-actions > *', '#h-alert:not([hidden])'];
+    const base = field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player')!;
+    const [x, y] = [(base.x - view.camX) * view.camZoom, (base.y - view.camY) * view.camZoom];
+    return {
+      rests: rests.filter((selector) => document.querySelector(selector)),
+      selected: document.getElementById('sel-name')!.textContent,
+      armed: [hand.armed, pings.isArmed, document.querySelector('.mm-ping-btn.btn-active')],
+      speed: [clock.timeScale, document.querySelector('.spd-btn.on')!.id],
+      isBaseInView: x > 300 && x < view.viewW && y > 0 && y < view.viewH,
+    };
   });
-  assert.ok(!(await textOf('.notif')).includes('You are eliminated'));
+  assert.deepEqual(left, {
+    rests: [],
+    selected: 'DROVANE',
+    armed: [null, false, null],
+    speed: [1, 'spd-1'],
+    isBaseInView: true,
+  });
 });

@@ -117,8 +117,12 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
 
   await guest.keyboard.press('Enter');
   await guest.keyboard.type('<i>they</i> come from the north\n');
-  await host.waitForSelector('#ai-chat :text("<i>they</i> come from the north")');
-  // The first mouse moves may still hit the loading screen, which is fading out.
+  for (const { page } of games)
+    await page.waitForSelector('.ai-chat-row:has-text("Bernhard"):has-text("<i>they</i> come from the north")');
+  await guest.keyboard.down('Tab');
+  await guest.waitForSelector('.sb-me:has-text("Anna")');
+  await guest.keyboard.up('Tab');
+  // The first moves may still hit the loading screen, which is fading out.
   for (let i = 0; !(await host.evaluate(() => drovane.shared.coPres?.c)); i++)
     await guest.mouse.move(640 + (i % 2), 200);
   assert.deepEqual(

@@ -138,6 +138,94 @@ test('no key gives an order to units while a dialog is open', async () => {
   await page.keyboard.press('Escape');
 });
 
+test('each button of the panel does what it says, for the colour that is chosen', async () => {
+  const inVain = await game.page.evaluate(() => {
+    const { cheats, clock, field, fog, hand, match, sides } = drovane;
+    const green = match.gameSlots.find(({ name }) => name === 'Green')!;
+    const { side } = green;
+    const army = () => field.entities.filter((one) => one.side === side && !one.dead);
+    const turret = () => army().find(({ type }) => type === 'GUN_TURRET');
+    const health = () => turret()!.hp / turret()!.maxHp;
+
+    const panel = document.getElementById('sandbox-panel')!;
+    const press = (...labels: string[]) => {
+      for (const label of labels)
+        [...panel.querySelectorAll('button')]
+          .find((one) => [one.title, one.firstChild?.textContent].includes(label))!
+          .click();
+    };
+    const itsBlock = () =>
+      [...panel.querySelectorAll('.sandbox-side')].find((block) => block.textContent!.startsWith('Green'))!;
+    const pressIts = (label: string) =>
+      [...itsBlock().querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click();
+    const pickIts = (label: string) => {
+      const option = [...itsBlock().querySelectorAll('option')].find(({ textContent }) => textContent === label)!;
+      option.selected = true;
+      option.dispatchEvent(new Event('change', { bubbles: true }));
+    };
+    const clickMap = (clientX: number) => {
+      for (const type of ['mousemove', 'mousedown', 'mouseup'])
+        document
+          .getElementById('game-canvas')!
+          .dispatchEvent(new MouseEvent(type, { clientX, clientY: 250, bubbles: true }));
+    };
+    const useAt = (clientX: number, ...labels: string[]) => {
+      press(...labels);
+      clickMap(clientX);
+    };
+    const answer = (id: 'yes' | 'no') => document.getElementById(`game-confirm-${id}`)!.click();
+
+    const deeds: [act: () => void, isDone: () => unknown][] = [
+      [() => press('▶ PLAY', '2×'), () => clock.timeScale === 2],
+      [() => press('⏸ FREEZE'), () => clock.timeScale === 0],
+      [
+        () => useAt(500, 'Spawn', 'Green', 'Infantry', 'Medic', '×5', 'Elite'),
+        () => army().length === 5 && army().every(({ type, vetLevel }) => type === 'MEDIC' && vetLevel === 3),
+      ],
+      [() => useAt(700, 'Buildings', 'Gun Turret', '×1', 'Lv3'), () => turret()?.upgradeLevel === 3],
+      [() => useAt(700, 'Strike', 'Red', 'Big blast', 'Visual only'), () => health() === 1],
+      [() => useAt(700, 'Damage ON'), () => health() < 1],
+      [() => useAt(700, 'World', 'Heal'), () => health() === 1],
+      [() => useAt(700, 'Kill'), () => !turret()],
+      [() => press('Select'), () => !hand.armed],
+      [() => press('Clear craters'), () => field.remains.length + field.effects.length === 0],
+      [() => press('Fog: OFF'), () => !fog.noFog],
+      [() => press('Reveal map'), () => fog.fogMap!.every((sight) => sight > 0)],
+      [() => press('Fog: ON'), () => fog.noFog],
+
+      [() => press('Sides'), () => itsBlock()],
+      [() => pressIts('God'), () => cheats.godSides.has(side)],
+      [() => pressIts('God'), () => !cheats.godSides.has(side)],
+      [() => pressIts('Max R&D'), () => Object.values(sides.techResearch[side]).every(Boolean)],
+      [() => pickIts('Oil 10k'), () => sides.slotOil[side] === 10_000],
+      [() => pickIts('Team 3'), () => green.team === 3],
+      [() => pickIts('calm'), () => green.personality === 'calm'],
+      [() => pressIts('AI off'), () => itsBlock().textContent!.includes('UNITS')],
+      [() => pressIts('UNITS'), () => itsBlock().textContent!.includes('AI off')],
+      [() => pressIts('Play as'), () => match.localSide === side],
+      [
+        () => {
+          pressIts('Remove');
+          answer('no');
+        },
+        () => army().length === 5,
+      ],
+      [
+        () => {
+          pressIts('Remove');
+          answer('yes');
+        },
+        () => army().length === 0,
+      ],
+    ];
+    return deeds.flatMap(([act, isDone]) => {
+      act();
+      return isDone() ? [] : String(act);
+    });
+  });
+  assert.deepEqual(inVain, []);
+});
+
 test('after a sandbox the lobby is as it was before', async () => {
   const { page } = game;
   await page.keyboard.press('Escape');

@@ -1,4 +1,7 @@
 import { after, before } from 'node:test';
+import type { BuildingType } from '../../src/match/world/buildings';
+import type { Building, Entity, Unit } from '../../src/match/world/entity';
+import type { UnitType } from '../../src/match/world/units';
 import { type OpenGame, openGame } from './page';
 
 /** The page that all test files of a folder share. Each file finds it as the previous one left it. */
@@ -29,5 +32,47 @@ export function shareMatch(needs?: { hasSound: boolean }): OpenGame {
     await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
     await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   });
+  return game;
+}
+
+/** What `shareMeadow` offers inside the page. */
+interface Meadow {
+  /** Puts something of the player's down where nothing else stands. */
+  make(type: UnitType): Unit;
+  make(type: BuildingType): Building;
+  make(type: UnitType | BuildingType): Entity;
+  /** Selects these alone. */
+  select(chosen: readonly Entity[]): void;
+}
+
+declare global {
+  var meadow: Meadow;
+}
+
+/** As `shareMatch`, on open grass in full sight, with nothing there but the Command Centers and much power. */
+export function shareMeadow(): OpenGame {
+  shareMatch();
+  before(() =>
+    game.page.evaluate(() => {
+      const { advance, clock, field, fog, ground, makeBuilding, makeUnit, selection, unitPainters } = drovane;
+      for (const one of field.entities) one.dead = one.type !== 'COMMAND_CENTER';
+      ground.tileMap = ground.tileMap!.map(() => 0);
+      fog.noFog = true;
+      for (let i = 0; i < 6; i++) makeBuilding('NUCLEAR_PLANT', 10 + 6 * i, 5, 'player');
+      advance(0.5);
+
+      let places = 0;
+      const make = (type: UnitType | BuildingType): Entity => {
+        const [tx, ty] = [20 + 12 * (places % 10), 20 + 12 * (Math.floor(places++ / 10) % 10)];
+        if (type in unitPainters) return makeUnit(type as UnitType, 32 * tx, 32 * ty, 'player');
+        return makeBuilding(type as BuildingType, tx, ty, 'player');
+      };
+      const select = (chosen: readonly Entity[]) => {
+        selection.selectedIds = new Set(chosen.map(({ id }) => id));
+        clock.uiDirty = true;
+      };
+      globalThis.meadow = { make, select } as Meadow;
+    }),
+  );
   return game;
 }
