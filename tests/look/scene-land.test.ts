@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Point } from '../../src/match/world/records/geometry';
+import type { UnitType } from '../../src/match/world/units';
+import { shareStage } from './stage';
+
+const game = shareStage();
+
+test('fog hides unknown land, dims what is out of sight, and shows enemy buildings where they were seen', async () => {
+  const { hidden, lit, dim, beyond, ghost } = await game.page.evaluate(() => {
+    const { clear, compare, look, middle, put } = stage;
+    const { advance, bldgMemory, fog } = drovane;
+    clear();
+    fog.noFog = false;
+    fog.fogMap!.fill(0);
+    /** The light on the ground beside the building, of 255. */
+    const measure = ({ data, width }: ImageData) => data[4 * ((width / 2) * width + width / 2 + 60) + 1];
+    const unknown = look();
+    const radar = put('RADAR', {}, 'player2');
+    const scout = put('SCOUT');
+    advance(0.2);
+    const seen = look();
+    scout.x = radar.x = 0;
+    advance(0.2);
+    const remembered = look();
+    bldgMemory.clear();
+    const { left, right, top, bottom } = compare(look(), remembered);
+    // The camera zooms out, while the upper left corner of the view stays.
+    const wide = look({ x: middle.x + 100, y: middle.y + 100 }, 0.625);
+    return {
+      hidden: measure(unknown),
+      lit: measure(seen),
+      dim: measure(remembered),
+      beyond: wide.data.at(-3)!,
+      ghost: [left + right, top + bottom],
+    };
+  });
+  assert.deepEqual([hidden, beyond], [0, 0]);
+  assert.ok(dim > 20 && lit > dim + 20, `${dim} ${lit}`);
+  assert.deepEqual(ghost, [0, 0], 'the middle of the remembered building');
+});
+
+test('ships pass under a bridge, and tanks drive over it', async () => {
+  const isSeen = await game.page.evaluate(() => {
+    const { clear, compare, look } = stage;
+    const { advance, makeUnit } = drovane;
+    const bridge = { x: 66 * 32, y: 136 * 32 };
+    return (['DESTROYER', 'TANK'] as const).map((type) => {
+      clear();
+      const empty = look(bridge);
+      makeUnit(type, bridge.x, bridge.y, 'player');
+      advance(1 / 60);
+      return compare(empty, look(bridge)).size > 0;
+    });
+  });
+  assert.deepEqual(isSeen, [false, true]);
+});
+
+test('tanks and ships leave a trail behind them', async () => {
+  const trails = await game.page.evaluate(() => {
+    const { clear, compare, look, middle } = stage;
+    const { advance, clock, command, field, makeUnit } = drovane;
+    const ways: [type: UnitType, from: number, seconds: number][] = [
+      ['TANK', middle.x, 6],
+      // To the east of the land lies a lake.
+      ['DESTROYER', middle.x + 832, 3],
+    ];
+    return ways.map(([type, x, seconds]) => {
+      clear();
+      clock.timeScale = 1;
+      const unit = makeUnit(type, x, middle.y, 'player', 0);
+      command({ action: 'MOVE', unitIds: [unit.id], wx: x + 250, wy: middle.y });
+      advance(seconds);
+      clock.timeScale = 0;
+      const marked = look(unit);
+      Object.assign(field, { tracks: [], wakes: [] });
+      const { left, right, size } = compare(look(unit), marked);
+      return size > 99 && left < -90 && right < 9;
+    });
+  });
+  assert.deepEqual(trails, [true, true]);
+});
+
+test('what reaches into the view is drawn, even when its middle is outside', async () => {
+  const missing = await game.page.evaluate(() => {
+    const { clear, compare, face, look, put } = stage;
+    const { advance } = drovane;
+    clear();
+    const empty = look();
+    const types = ['COMMAND_CENTER', 'RADAR', 'AIRCRAFT_CARRIER', 'SPIDER_ARTILLERY', 'MEGA_TANK', 'BOMBER'] as const;
+    return types.flatMap((type) => {
+      clear();
+      const entity = put(type, { noSelect: true });
+      const { x, y } = entity;
+      const lookAt = (place: Point) => {
+        face(place);
+        advance(1 / 60);
+        return compare(empty, look(place));
+      };
+      const { left, right, top, bottom } = lookAt({ x, y });
+      // From the view's middle to its edge it is 100 px.
+      const views = {
+        left: { x: x + right + 90, y },
+        right: { x: x + left - 90, y },
+        upper: { x, y: y + bottom + 90 },
+        lower: { x, y: y + top - 90 },
+      };
+      return Object.entries(views).flatMap(([edge, place]) =>
+        lookAt(place).size > 0 ? [] : `${type} at the ${edge} edge`,
+      );
+    });
+  });
+  assert.deepEqual(missing, []);
+});
