@@ -104,6 +104,51 @@ test('a guest sees each order and its price at once, and neither changes back la
   }
 });
 
+/** How a guest takes an order back: with another order, or with the same one and these fields. */
+const BACK: { [Action in Order['action']]?: object } = {
+  MOVE: { action: 'STOP' },
+  HOLD: { action: 'STOP' },
+  PATROL_SET: { action: 'STOP' },
+  ATTACK: { action: 'STOP' },
+  ATTACK_GROUND: { action: 'STOP' },
+  GARRISON: { action: 'STOP' },
+  SUB_DIVE: { dive: false },
+  ZEUS_HOLD: { hold: false },
+  SCUD_DEPLOY: { deploy: false },
+  RADAR_DEPLOY: { deploy: false },
+  TRAIN: { action: 'CANCEL_TRAIN', idx: 0 },
+  REPAIR: { stop: true },
+  SET_RALLY: { x: null, y: null, path: undefined },
+  TL_AUTO: { on: true },
+  SET_AIR_OP: { x: null, y: null },
+};
+
+test('a guest can take back what it has ordered', () => {
+  const trials = [host, guest].map((end) => end.trialsFor(SIDE));
+  const given = (Object.keys(BACK) as (keyof (typeof trials)[0])[]).map((action) => {
+    const made = [host, guest].map((end, i) => {
+      const [who, , , , , prepare] = trials[i][action];
+      const one = end.make(who, SIDE);
+      one.hp *= 0.7;
+      prepare?.(one);
+      return one;
+    });
+    return { action, made, order: guest.orderTo(made[1], action, trials[1][action]) };
+  });
+  const shown = () =>
+    given.map(({ action, made }) => [action, ...made.map((one, i) => JSON.stringify(trials[i][action][3](one)))]);
+  play(1100);
+  const before = shown();
+  for (const { order } of given) guest.giveOrder(order);
+  play(1100);
+  for (const [i, [action, ...seen]] of shown().entries()) {
+    for (const end of [0, 1]) assert.notEqual(seen[end], before[i][end + 1], action);
+  }
+  for (const { action, order } of given) guest.giveOrder({ ...order, ...BACK[action] } as Order);
+  play(6000);
+  assert.deepEqual(shown(), before);
+});
+
 test('an order that the host refuses is undone, and the guest reads why', () => {
   const said: string[] = [];
   guest.hooks.showNotification = (text) => said.push(text);

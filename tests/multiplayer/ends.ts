@@ -92,6 +92,7 @@ export async function joinEnds(): Promise<Ends> {
       for (let pass = 0; pass < passesDue; pass++) {
         host.stepHeadlessMatch();
         host.mpHostSnapshotTick(PASS_MS / 1000);
+        host.mpSendScoreboard();
         guest.processPathQueue();
       }
     }
@@ -114,17 +115,17 @@ function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
 
 /** Loads all modules once more, so that this machine has a state of its own. */
 async function openEnd(): Promise<End> {
-  const { outputFiles } = await (script ??= compileEnd());
+  const load = await (loader ??= compileEnd());
   const end = { exports: {} as End };
-  compileFunction(outputFiles[0].text, ['module', 'require'])(end, createRequire(import.meta.url));
+  load(end, createRequire(import.meta.url));
   return end.exports;
 }
 
-let script: ReturnType<typeof compileEnd> | undefined;
+let loader: ReturnType<typeof compileEnd> | undefined;
 
-function compileEnd() {
+async function compileEnd() {
   const entryPoints = [join(import.meta.dirname, 'one-end.ts')];
-  return build({
+  const { outputFiles } = await build({
     entryPoints,
     bundle: true,
     write: false,
@@ -132,4 +133,5 @@ function compileEnd() {
     packages: 'external',
     sourcemap: 'inline',
   });
+  return compileFunction(outputFiles[0].text, ['module', 'require']);
 }

@@ -5,7 +5,7 @@ import type { Fields } from '../../src/match/world/fields';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import { cheats, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { mpHostSnapshotTick, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
+import { mpHostSnapshotTick, mpSendAnew, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
 import { targetSeats } from '../../src/relay/frames';
 import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
@@ -22,18 +22,17 @@ const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   MEDIC: { lastTreatment: 0 },
   HIMARS: { salvoLeft: 3 },
   PRISM_TANK: { prismCharging: true, prismCharge: 0.5 },
-  THUNDERHAWK: { cargo: [7], cargoType: 'vehicle' },
   AIRCRAFT_CARRIER: { trainQueue: ['FIGHTER', 'RAPIER'], trainTimer: 3, airOp: { x: 9, y: 8 } },
   DREADNOUGHT: { cwAng: [1, 2], cwFire: [0, 0.1], cwLen: [0, 90] },
   DRONE_CARRIER: { dronesStored: 2 },
   AWACS: { awacsStation: { x: 9, y: 8 }, awacsResume: true },
   MISSILE_SHIELD: { interceptCooldown: 3 },
-  BUNKER: { garrisoned: [7] },
+  TECH_CENTER: { researchKey: 'samRange', researchQueue: ['radarRange', 'samRange'] },
 };
 
 /**
- * Plays a battle in which every type fights and every order is given. Returns the frames for a guest who sees the
- * whole map.
+ * A battle in which every type fights and every order is given, watched by a guest who sees everything. Answers the
+ * frames that this guest gets; the last one tells the world as the battle leaves it.
  */
 export function recordBattle(): Uint8Array[] {
   openMeadow();
@@ -49,11 +48,16 @@ export function recordBattle(): Uint8Array[] {
     make(type, 'player2', BUSY[type]);
     if (FOES.has(type)) make(type, 'enemy');
   }
+  const squad = () => [make('INFANTRY', 'player2', { state: 'garrisoned' }).id];
+  make('BUNKER', 'player2', { garrisoned: squad() });
+  make('ACV', 'player2', { cargo: squad(), cargoType: 'infantry' });
   make('RADAR', 'player2', { constructing: true, constructProgress: 0, hp: 40, powered: false });
   mpSendSnapshot();
   for (let step = 0; step < STEPS; step++) {
     stepHeadlessMatch();
     mpHostSnapshotTick(1 / 60);
   }
+  mpSendAnew('player2', false);
+  mpSendSnapshot();
   return sent.splice(0).filter((frame) => targetSeats(frame) & GUEST);
 }

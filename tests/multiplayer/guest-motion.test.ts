@@ -2,10 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { carryOut } from '../../src/match/order';
 import { stepHeadlessMatch } from '../../src/match/step';
-import { getById } from '../../src/match/world/entity';
-import { distBetween } from '../../src/match/world/geometry';
+import { getById, type Unit } from '../../src/match/world/entity';
+import { distBetween, turnBetween } from '../../src/match/world/geometry';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
-import type { Point } from '../../src/match/world/records/geometry';
 import { getSlot } from '../../src/match/world/seats';
 import { clock, match } from '../../src/match/world/state';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
@@ -29,11 +28,13 @@ const GUEST_AGE = 9000;
 interface Recording {
   /** The guest's frames, and the step after which each left the host. */
   frames: { step: number; bytes: Uint8Array }[];
-  /** After each step: where the units were, and the game time. */
-  steps: { places: Map<number, Point>; gameTime: number }[];
+  /** After each step: where everybody was and which way each looked, and the game time. */
+  steps: { places: Map<number, Stance>; gameTime: number }[];
 }
 
-/** Records ten seconds in which units stand, move off and are stopped. */
+type Stance = Pick<Unit, 'x' | 'y' | 'facingAngle'>;
+
+/** Ten seconds of units that stand, drive or fly off, turn back through west, and are stopped. */
 function record(): Recording {
   openMeadow();
   hostMatch();
@@ -44,14 +45,15 @@ function record(): Recording {
   for (let step = 0; step < STEPS; step++) {
     for (const { id, x, y } of units) {
       if (step === 105) carryOut({ action: 'MOVE', unitIds: [id], wx: x + 400, wy: y + 900 }, 'player');
-      if (step === 400) carryOut({ action: 'STOP', unitIds: [id] }, 'player');
+      if (step === 260) carryOut({ action: 'MOVE', unitIds: [id], wx: x - 900, wy: y - 300 }, 'player');
+      if (step === 450) carryOut({ action: 'STOP', unitIds: [id] }, 'player');
     }
     stepHeadlessMatch();
     mpHostSnapshotTick(STEP);
     for (const bytes of sent.splice(0)) {
       if (targetSeats(bytes) & (1 << SLOT_SIDES.indexOf('player2'))) recording.frames.push({ step, bytes });
     }
-    const places = new Map(units.map(({ id, x, y }) => [id, { x, y }]));
+    const places = new Map(units.map(({ id, x, y, facingAngle }) => [id, { x, y, facingAngle }]));
     recording.steps.push({ places, gameTime: clock.gameTime });
   }
   return recording;
@@ -93,6 +95,8 @@ test('a guest’s units move where the host’s were a moment ago, even on a bad
       for (const [id, place] of steps[Math.round(shown / STEP_MS) - 1].places) {
         const unit = getById(id)!;
         assert.ok(distBetween(unit, place) < 2, `${unit.type} must be where the host had it: ${at}`);
+        const turn = Math.abs(turnBetween(unit.facingAngle, place.facingAngle));
+        assert.ok(turn < 0.5, `${unit.type} must look where the host's did: ${at}`);
       }
     }
   }

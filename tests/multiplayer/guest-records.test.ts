@@ -59,14 +59,15 @@ test('a guest gets oil, speed and fallout from the host, and learns when its tea
   };
   const cloud = { x: 900, y: 900, radius: 60, damage: 1, duration: 20, age: 2, seed: 1 };
   apply([], {
-    slotOil: { player2: 777 },
+    slotOil: { player2: 777, enemy: 55 },
     timeScale: 2,
     radClouds: [cloud],
     elimTeams: [teamKeyOf(getLocalSlot())],
   });
   const { localEliminated, timeScale } = clock;
   const clouds = field.radiationClouds.map(({ x, y }) => [x, y]);
-  assert.deepEqual([getOil('player2'), timeScale, clouds, localEliminated], [777, 2, [[900, 900]], true]);
+  assert.deepEqual([getOil('player2'), getOil('enemy')], [777, 55], 'the own oil and that of an ally');
+  assert.deepEqual([timeScale, clouds, localEliminated], [2, [[900, 900]], true]);
 });
 
 test('a unit that is already dead when a guest first sees it goes on falling, sinking or sliding as on the host', () => {

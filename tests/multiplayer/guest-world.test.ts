@@ -24,7 +24,41 @@ function details(record: SentRecord): Partial<SentRecord> {
   return JSON.parse(JSON.stringify(record.isBuilding ? others : { hp, ...others }));
 }
 
+/** What a player sees of a unit or building, or reads in its panel. */
+const SHOWN = [
+  ...([
+    'state',
+    'targetId',
+    'kills',
+    'vetLevel',
+    'attack',
+    'maxHp',
+    'vision',
+    'deployed',
+    'cargo',
+    'salvoLeft',
+  ] as const),
+  ...([
+    'subSurfaced',
+    'weaponsHold',
+    'torpLoaded',
+    'zeusLoaded',
+    'samAmmo',
+    'cwAmmo',
+    'bsMissileAmmo',
+    'a2aS',
+  ] as const),
+  ...(['homeBaseId', 'returningToBase', 'deckSlot', 'deckPhase', 'airOp', 'awacsStation', 'droneIds'] as const),
+  ...(['upgradeLevel', 'trainQueue', 'rallyPoint', 'researchKey', 'researchQueue', 'garrisoned'] as const),
+];
+const shownOf = (one: Entity) => {
+  const fields = SHOWN.map((name) => `${name} ${JSON.stringify(fieldOf(one, name))}`);
+  return [...fields, `powered ${one.isBuilding && one.powered}`];
+};
+
 const frames = recordBattle();
+/** What the host's machine shows at the end of the battle. */
+const truth = new Map(field.entities.filter(({ dead }) => !dead).map((one) => [one.id, shownOf(one)]));
 
 test('a guest’s units and buildings match the host’s records exactly, for every type', () => {
   openGuest();
@@ -46,6 +80,7 @@ test('a guest’s units and buildings match the host’s records exactly, for ev
     assert.equal(following.mpDesyncStreak, 0);
   }
   assert.deepEqual([...seen].sort(), TYPES.toSorted());
+  for (const [id, shown] of truth) assert.deepEqual(shownOf(getById(id)!), shown, getById(id)!.type);
 });
 
 const SURE: ReadonlySet<string> = new Set([

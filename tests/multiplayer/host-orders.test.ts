@@ -301,6 +301,7 @@ test('a guest that asks for the whole world gets it, even during a pause', () =>
 test("guests can cheat only if the match allows it, and a co-pilot's oil cheat gives the oil to the partner", () => {
   const done: unknown[] = [];
   page.dbgApply = (cheat, side) => done.push([cheat, side]);
+  page.dbgAnnounce = (seat, cheat) => done.push(`${seat}: ${cheat}`);
   const cheat = () => {
     done.length = 0;
     send({ action: 'DEBUG', cheat: 'oil', arg: 5000 });
@@ -316,16 +317,10 @@ test("guests can cheat only if the match allows it, and a co-pilot's oil cheat g
   };
   assert.deepEqual(cheat(), []);
   match.mpAllowCheats = true;
-  assert.deepEqual(cheat(), [
-    ['oil', 'player2'],
-    ['reveal', 'player2'],
-  ]);
+  assert.deepEqual(cheat(), [['oil', 'player2'], 'player2: oil', ['reveal', 'player2'], 'player2: reveal']);
   match.mpSharedControl = true;
   getSlot('player2')!.coOf = 'player';
-  assert.deepEqual(cheat(), [
-    ['oil', 'player'],
-    ['reveal', 'player2'],
-  ]);
+  assert.deepEqual(cheat(), [['oil', 'player'], 'player2: oil', ['reveal', 'player2'], 'player2: reveal']);
 });
 
 test("a co-pilot can command the partner's side, and only the co-pilot is told the result", () => {
@@ -338,4 +333,6 @@ test("a co-pilot can command the partner's side, and only the co-pilot is told t
   assert.ok(radar.dead);
   assert.deepEqual(said, []);
   assert.deepEqual([answers[0]?.forSide, answers[0]?.sold], ['player2', 150]);
+  send({ action: 'OIL_TRANSFER', target: 'player', amount: 100, fromSide: 'enemy' });
+  assert.deepEqual([said.length, answers.at(-1)?.to], [1, 'player2'], 'both partners hear of a gift');
 });

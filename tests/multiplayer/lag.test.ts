@@ -4,14 +4,8 @@ import { clock, match } from '../../src/match/world/state';
 import { type Lag, page } from '../../src/multiplayer/hooks';
 import { following, net } from '../../src/multiplayer/net';
 import { leaveRoom } from '../../src/multiplayer/session/connection';
-import {
-  mpKeepAlive,
-  mpLagHostStats,
-  mpLagHudUpdate,
-  mpLagReset,
-  mpLagSocketReset,
-  onPong,
-} from '../../src/multiplayer/session/lag';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { mpKeepAlive, mpLagHudUpdate, mpLagReset, mpLagSocketReset } from '../../src/multiplayer/session/lag';
 import { emptyWorld } from '../world/fixture';
 import { openLine, openMachine, wait } from './machine';
 
@@ -34,7 +28,11 @@ beforeEach(() => {
   clock.gameRunning = true;
 });
 
-test('each answer is matched to its own ping, and answers to older pings no longer count', () => {
+const onPong = (answer: object) => onMpMessage({ type: 'PONG', ...answer });
+/** What a host tells of its own line, beside the standings. */
+const hearHost = (line: object) => onMpMessage({ type: 'SCOREBOARD', fromSide: 'player', ...line });
+
+test('each answer measures its own ping, and older pings no longer count', () => {
   for (let i = 0; i < 3; i++) {
     mpKeepAlive();
     wait(100);
@@ -59,14 +57,17 @@ test('a guest sees the delay to the host, and whether the connection is bad', ()
     return [shown?.level, shown?.rtt];
   };
   assert.deepEqual(lag(), ['good', 50]);
-  mpLagHostStats({ rtt: 71, fps: 60 });
+  hearHost({ rtt: 71, fps: 60 });
   assert.deepEqual(lag(), ['warn', 121]);
-  mpLagHostStats({ rtt: '9', fps: -1 });
+  hearHost({ rtt: '9', fps: -1 });
   assert.deepEqual([lag()[1], net.mpHostFps], [121, 60], 'nonsense changes nothing');
-  mpLagHostStats({ rtt: 70_000 });
+  hearHost({ rtt: 70_000 });
   assert.deepEqual(lag(), ['bad', 60_050]);
+  match.isHost = true;
+  assert.deepEqual(lag(), ['good', 50], 'a host reads its own delay to the relay');
+  match.isHost = false;
 
-  mpLagHostStats({ rtt: 30 });
+  hearHost({ rtt: 30 });
   following.mpSnapTime = 1;
   assert.deepEqual(lag(), ['bad', 80], 'no snapshot has come for long');
   clock.gamePaused = true;

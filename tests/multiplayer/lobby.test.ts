@@ -9,18 +9,9 @@ import { MP_WIRE_VERSION } from '../../src/match/world/version';
 import { machine, page } from '../../src/multiplayer/hooks';
 import { lobby, net, newLobby } from '../../src/multiplayer/net';
 import { mpAssignCoPilot } from '../../src/multiplayer/session/co-pilot';
-import { onLobbySettings, sendLobbySettings } from '../../src/multiplayer/session/lobby-settings';
-import {
-  mpExtractRoomCode,
-  mpInviteText,
-  mpToggleReady,
-  onJoinedRoom,
-  onLobbyRoster,
-  onLobbyStatus,
-  onPlayerJoined,
-  onPlayerLeft,
-  onRoomCreated,
-} from '../../src/multiplayer/session/rooms';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { sendLobbySettings, sendSpawnUpdate } from '../../src/multiplayer/session/lobby-settings';
+import { mpExtractRoomCode, mpInviteText, mpToggleReady } from '../../src/multiplayer/session/rooms';
 import { emptyWorld } from '../world/fixture';
 import { openLine } from './machine';
 
@@ -40,11 +31,13 @@ beforeEach(() => {
   net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)));
   Object.assign(lobby, newLobby());
   Object.assign(match, { isHost: true, matchState: 'lobby' });
-  onRoomCreated({ code: 'K7QF4M' });
+  hear('ROOM_CREATED', { code: 'K7QF4M' });
 });
 
-const join = (pid: number, name = 'Commander') => onPlayerJoined({ pid, name });
-const leave = (pid: number) => onPlayerLeft({ pid, name: 'Commander' });
+/** The relay hands on a message, the host's if only a host may send it. */
+const hear = (type: string, message: object) => onMpMessage({ type, fromSide: 'player', ...message });
+const join = (pid: number, name = 'Commander') => hear('PLAYER_JOINED', { pid, name });
+const leave = (pid: number) => hear('PLAYER_LEFT', { pid, name: 'Commander' });
 const seats = () => match.gameSlots.filter((slot) => slot.mpPid !== null).map((slot) => [slot.side, slot.mpPid]);
 const takeSent = (type: string) => sent.splice(0).filter((message) => message.type === type);
 
@@ -113,44 +106,51 @@ test('a guest uses the host’s settings, but ignores impossible ones', () => {
   const recipe: MapRecipe = { seed: 7, mapMode: 'islands', oilRich: true, starts };
   const map = { name: 'Two Fords', width: 320, height: 320, tileData: new Uint8Array(320 * 320).fill(1), recipe };
   join(7, 'Bernhard');
-  const set = { mapMode: 'islands', mapSize: 'large', startingOil: 500, peaceTime: 15, oilRich: true } as const;
-  Object.assign(match, { ...set, currentMapSeed: 0xfedcba98, loadedMapData: map, spawnAssignments: { 0: 3, 1: 5 } });
+  Object.assign(getSlot('enemy')!, { team: 3, colorIdx: 6, personality: 'calm' });
+  const set = {
+    ...{ mapMode: 'islands', mapSize: 'large', startingOil: 500, peaceTime: 15, victoryCondition: 'base' },
+    ...{ oilRich: true, doubleIncome: true, randomSpawns: true, mpAllowCheats: true, mpSharedControl: true },
+    ...{ currentMapSeed: 0xfedcba98, spawnAssignments: { 0: 3, 1: 5 } },
+  };
+  const rules = () => Object.keys(set).map((rule) => [rule, match[rule as keyof typeof match]]);
+  const seats = () =>
+    match.gameSlots.map(({ type, name, team, colorIdx, personality }) => [type, name, team, colorIdx, personality]);
+  const usual = Object.fromEntries(rules());
+  const table = seats();
+  Object.assign(match, { ...set, loadedMapData: map });
   sent = [];
   sendLobbySettings();
   const [{ settings }] = takeSent('LOBBY_SETTINGS') as [{ type: string; settings: Record<string, unknown> }];
+  match.spawnAssignments = { 0: 6 };
+  sendSpawnUpdate();
+  const [update] = takeSent('SPAWN_UPDATE');
 
   emptyWorld();
-  Object.assign(match, {
-    mapSize: 'normal',
-    startingOil: 2500,
-    oilRich: false,
-    currentMapSeed: 1,
-    loadedMapData: null,
-  });
-  onJoinedRoom({ code: 'K7QF4M', pid: 7, hostName: 'Anna' });
-  onLobbySettings({ settings });
-  for (const [rule, value] of Object.entries(set)) assert.equal(match[rule as keyof typeof match], value, rule);
-  assert.deepEqual([match.currentMapSeed, match.spawnAssignments, ground.MAP_W], [0xfedcba98, { 0: 3, 1: 5 }, 320]);
-  assert.deepEqual(lobby.mpLobbyMap, map);
-  assert.deepEqual([getSlot('player2')?.name, getSlot('player2')?.mpPid], ['Bernhard', 7]);
+  Object.assign(match, { ...usual, loadedMapData: null });
+  hear('JOINED_ROOM', { code: 'K7QF4M', pid: 7, hostName: 'Anna' });
+  hear('LOBBY_SETTINGS', { settings });
+  assert.deepEqual([rules(), seats(), ground.MAP_W], [Object.entries(set), table, 320]);
+  assert.deepEqual([lobby.mpLobbyMap, getSlot('player2')!.mpPid], [map, 7]);
+  hear('SPAWN_UPDATE', update);
+  assert.deepEqual(match.spawnAssignments, { 0: 6 });
 
   const tiles = bytesToBase64(new Uint8Array(160 * 160).fill(4));
   const nonsense = {
     ...{ mapMode: 'toString', mapSize: 'huge', startingOil: 1e9, peaceTime: '5', mapSeed: Number.NaN, slots: {} },
     ...{ victoryCondition: null, loadedMap: { name: 'Bad', width: 160, height: 160, tileData: tiles } },
   };
-  onLobbySettings({ settings: nonsense });
+  hear('LOBBY_SETTINGS', { settings: nonsense });
   assert.deepEqual([match.mapMode, match.mapSize, match.startingOil, match.peaceTime], ['islands', 'large', 500, 15]);
-  assert.deepEqual([match.currentMapSeed, match.victoryCondition], [0xfedcba98, 'command']);
+  assert.deepEqual([match.currentMapSeed, match.victoryCondition], [0xfedcba98, 'base']);
   assert.equal(lobby.mpLobbyMap, null);
 });
 
 test('quick changes in the lobby reach guests together, and don’t overwrite a guest’s own state', () => {
   join(1);
   join(2);
-  onLobbyStatus({ pid: 1, ready: true, rtt: 40.4 });
-  onLobbyStatus({ pid: 2, ready: 'yes', rtt: 1e9 });
-  onLobbyStatus({ pid: 3, ready: true, rtt: 1 });
+  hear('LOBBY_STATUS', { pid: 1, ready: true, rtt: 40.4 });
+  hear('LOBBY_STATUS', { pid: 2, ready: 'yes', rtt: 1e9 });
+  hear('LOBBY_STATUS', { pid: 3, ready: true, rtt: 1 });
   sent = [];
   assert.equal(waiting.length, 1);
   waiting[0]();
@@ -161,9 +161,9 @@ test('quick changes in the lobby reach guests together, and don’t overwrite a 
     { pid: 2, ready: false, rtt: 9999 },
   ]);
 
-  onJoinedRoom({ code: 'K7QF4M', pid: 2 });
+  hear('JOINED_ROOM', { code: 'K7QF4M', pid: 2 });
   lobby.mpLobbyRoster.set(2, { ready: true, rtt: 30 });
-  onLobbyRoster(roster);
+  hear('LOBBY_ROSTER', roster);
   assert.deepEqual(Object.fromEntries(lobby.mpLobbyRoster), {
     1: { ready: true, rtt: 40 },
     2: { ready: true, rtt: 30 },
@@ -172,7 +172,7 @@ test('quick changes in the lobby reach guests together, and don’t overwrite a 
 
 test('the host is told when a guest presses READY', () => {
   match.isHost = false;
-  onJoinedRoom({ code: 'K7QF4M', pid: 2 });
+  hear('JOINED_ROOM', { code: 'K7QF4M', pid: 2 });
   lobby.mpHostWire = MP_WIRE_VERSION;
   mpToggleReady();
   mpToggleReady();

@@ -25,10 +25,14 @@ test('even on a bad line, a guest sees its orders take effect at once, and the h
   const [barracks] = make('BARRACKS', 'player2');
   const [tank, ownTank] = make('TANK', 'player2');
   line.delayMs = 150;
+  Object.assign(guest.view, { viewW: 800 });
+  const marker = guest.spawnEffect('move_marker', 1500, 1400)!;
   guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1400 });
   assert.deepEqual([ownTank.state, tank.state], ['moving', 'idle']);
   wait(150);
-  assert.equal(tank.state, 'moving');
+  assert.deepEqual([tank.state, marker.mpAck], ['moving', undefined]);
+  wait(150);
+  assert.notEqual(marker.mpAck, undefined, 'the marker shows that the host has the order');
 
   const purse = host.getOil('enemy');
   for (let second = 0; second < 12; second++) {

@@ -60,7 +60,9 @@ beforeEach(() => {
   });
 });
 
-const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) => {
+const RELAY = 'wss://relay.example';
+
+const openRelay: typeof machine.openSocket = (address, { onOpen, onText, onClose }) => {
   let isOpen = false;
   let isDead = false;
   killLine = () => {
@@ -71,7 +73,7 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
     onClose(code, '');
   };
   machine.after(0, () => {
-    if (!isUp) {
+    if (!isUp || address !== RELAY) {
       onClose(1006, '');
       return;
     }
@@ -96,6 +98,7 @@ const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna
 function enterMatch(isHost: boolean): void {
   leaveRoom();
   clock.gameRunning = false;
+  net.activeWsUrl = RELAY;
   mpConnect(() => {});
   wait(0);
   Object.assign(match, { isMultiplayer: false, isHost, matchState: 'lobby', localSide: isHost ? 'player' : 'player2' });

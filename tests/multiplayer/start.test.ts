@@ -42,7 +42,7 @@ function openLobby(seats: { [side: string]: Partial<Slot> }): void {
       clock.gameRunning = true;
     },
   });
-  net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)));
+  net.mpWs = openLine((said) => sent.push(typeof said === 'string' ? JSON.parse(said) : { type: 'frame' }));
   lobby.mpRoomCode = 'K7QF4M';
   Object.assign(match, { isMultiplayer: false, isHost: true, matchState: 'lobby', loadedMapData: null });
 }
@@ -160,6 +160,9 @@ test('a host waits for guests who are still loading, but only for about a minute
   assert.equal(clock.gameRunning, true);
   const lost = 'Hans disconnected — holding their 0 units/buildings for 30s';
   assert.deepEqual(told.slice(-2), ['Co-op: 8 players!', lost]);
+  clock.gamePaused = true;
+  wait(250);
+  assert.ok(sentOf('frame').length > 0, 'guests can begin even if the host pauses at once');
 });
 
 test('a guest repeats that it has loaded until the world comes, and then asks for missing parts', async () => {

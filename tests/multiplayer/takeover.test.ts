@@ -74,7 +74,8 @@ test('a disconnected player’s side stops, and he finds it as he left it', () =
   assert.notEqual(jet.flight!.deckPhase, 'parked', 'no jet flies out for the Air Operation any more');
 });
 
-test('a computer plays for a disconnected player after 30 s of match time, until the player is back', () => {
+test('after 30 s of the match a computer opponent plays on, until the player is back and finds the units idle', () => {
+  const tank = make('TANK', 'player2');
   lose('player2');
   wait(60_000);
   assert.deepEqual(seatNews(), [], 'time counts only while the match runs');
@@ -85,7 +86,12 @@ test('a computer plays for a disconnected player after 30 s of match time, until
   play(20);
   assert.ok(field.entities.length > before);
 
+  // As the opponent does for an attack.
+  carryOut({ action: 'MOVE', unitIds: [tank.id], wx: 4000, wy: 4000 }, 'player2');
+  play(1);
+  assert.equal(tank.state, 'moving');
   regain('player2');
+  assert.equal(tank.state, 'idle');
   assert.deepEqual(seatNews().at(-1), ['player2', false]);
   assert.equal(told.at(-1), 'Player is back in command');
   play(1);
@@ -131,4 +137,10 @@ test('a host that reconnects learns who came back or left meanwhile', () => {
   onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
   onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
   assert.deepEqual([...shared.mpDisconnectGrace.keys()], ['enemy']);
+
+  clock.gameTime += 30;
+  wait(1000);
+  sent = [];
+  onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
+  assert.deepEqual(seatNews(), [['enemy', true]], 'guests who missed it hear that a computer plays for the third');
 });

@@ -81,6 +81,7 @@ test('allies get the same frames, and if one has missed some, both get the whole
   for (const side of ['player2', 'enemy'] as const) getSlot(side)!.team = 1;
   assert.deepEqual(summary(), ['player2+enemy reset ground']);
   assert.deepEqual(summary(), ['player2+enemy']);
+  assert.deepEqual(Object.keys(nextTick()['player2+enemy'].slotOil as object), ['player2', 'enemy']);
   mpSendAnew('enemy', true);
   assert.deepEqual(summary(), ['player2 reset', 'enemy reset ground']);
 

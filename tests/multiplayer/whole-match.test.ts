@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import type { Building, Entity } from '../../src/match/world/entity';
+import { BDEF, type BuildingType } from '../../src/match/world/buildings';
+import type { Building, Entity, Unit } from '../../src/match/world/entity';
 import type { Fields } from '../../src/match/world/fields';
-import { T_WATER } from '../../src/match/world/match-setup';
+import { distBetween, turnBetween } from '../../src/match/world/geometry';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { type End, type Ends, joinEnds, loadMatch } from './ends';
+import { TYPES } from './great-battle';
 
 const SIDE = 'player2';
 /** As progress, this finishes any work at once; as damage, it destroys anything. */
@@ -22,6 +26,8 @@ beforeEach(async () => {
   shooters = new Set();
   guest.hooks.showNotification = (text) => told.push(text);
   guest.hooks.showEndScreen = (isWon) => told.push(`won: ${isWon}`);
+  guest.hooks.playMissileIncoming = () => told.push('the alarm');
+  host.listen(() => {});
   Object.assign(guest.page, {
     setGameSpeed: (speed: number) => Object.assign(guest.clock, { timeScale: speed }),
     applyPause: (isPaused: boolean, by = '') => {
@@ -38,7 +44,7 @@ beforeEach(async () => {
 function watch(seconds: number): void {
   for (let pass = 0; pass < seconds * 50; pass++) {
     play(20);
-    if (!guest.clock.gamePaused) guest.showPass();
+    if (!guest.clock.gamePaused) guest.showPass(0.02);
     for (const { side } of guest.field.shells) shooters.add(side);
   }
 }
@@ -59,6 +65,9 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   const scouted = host.make('TANK', 'enemy', { x: veteran.x + 60, y: veteran.y });
   for (const one of [veteran, scouted]) one.hp = one.maxHp = SOON;
   const driver = make('TANK');
+  const wreck = host.make('TANK', 'enemy', { x: 4500, y: 800 });
+  host.make('NUCLEAR_PLANT', 'player');
+  const silo = host.make('MISSILE_LAUNCHER', 'player', { upgradeLevel: 2 });
 
   const on = (end: End, { id }: Entity) => end.getById(id);
   const seat = (end: End) => end.sides.techResearch[SIDE];
@@ -76,18 +85,19 @@ test('a guest sees and hears all that happens in the host’s match, and still d
     'the death of a unit': (end) => on(end, victim)?.dead ?? true,
     'a veteran’s rank': (end) => on(end, veteran)?.vetLevel,
     'the fallout around a unit': (end) => end.field.radiationClouds.map(({ radius }) => radius),
-    'the missiles of the own side': (end) => end.field.missiles.length,
+    'the missiles of the own side': (end) => end.field.missiles.filter(({ side }) => side === SIDE).length,
     'an empty launcher': (end) => on(end, launcher)?.ammo,
     'the speed of the match': (end) => end.clock.timeScale,
     'the power of the base': (end) => [end.powerOf(SIDE).supply, end.powerOf(SIDE).draw],
     'the oil': (end) => end.getOil(SIDE),
+    'the standings': (end) => end.currentStandings().map((row) => ({ ...row, local: null })),
   };
   const look = (end: End) => Object.entries(shows).map(([name, show]) => [name, JSON.stringify(show(end))]);
   const compare = (when: string) => {
     const truth = new Map(look(host) as [string, string][]);
     const lost = look(guest).filter(([name, value]) => value !== truth.get(name));
     assert.deepEqual(lost, [], `${when}, the guest doesn’t see this`);
-    assert.deepEqual([on(guest, far), on(guest, scouted)?.type], [null, 'TANK'], `${when}, enemies in sight only`);
+    assert.deepEqual([on(guest, far), on(guest, scouted)?.hp], [null, scouted.hp], `${when}, enemies in sight only`);
   };
 
   watch(1.5);
@@ -98,7 +108,7 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   host.doDamage(ruin, SOON);
   guest.giveOrder({ action: 'SELL', buildingId: sold.id });
   radar.upgradeTimer = lab.researchTimer = barracks.trainTimer = SOON;
-  host.doDamage(victim, SOON);
+  for (const one of [victim, wreck]) host.doDamage(one, SOON);
   Object.assign(hurt, { hp: hurt.maxHp / 2, repairing: true });
   veteran.vetLevel = 2;
   const { x, y } = irradiated;
@@ -107,20 +117,28 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   const target = { wx: launcher.x, wy: launcher.y + 1270 };
   guest.giveOrder({ action: 'TACTICAL', launcherIds: [launcher.id], ...target });
   guest.giveOrder({ action: 'MOVE', unitIds: [driver.id], wx: driver.x, wy: driver.y + 200 });
+  host.giveOrder({ action: 'MISSILE', launcherIds: [silo.id], wx: silo.x, wy: silo.y + 1500 });
   host.clock.timeScale = 0.5;
-  watch(3);
+  watch(4.5);
   const same = look(host).filter(([name, value], i) => value === before[i][1]);
   assert.deepEqual(same, [], 'this has not happened on the host');
   compare('afterwards');
   assert.ok(guest.field.tracks.length > 0, 'the guest sees no tracks behind a tank');
   assert.ok(shooters.has('enemy'), 'the guest sees no shells of an enemy in sight');
 
+  const blasts: number[] = [];
+  guest.hooks.playExplosion = (x) => blasts.push(x);
+  Object.assign(driver, { x: wreck.x + 60, y: wreck.y });
+  watch(0.5);
+  assert.equal(on(guest, wreck)?.dead, true, 'a scout sees the wreck of an enemy');
+  assert.ok(!blasts.some((x) => Math.abs(x - wreck.x) < 50), 'the wreck bursts once more when it comes into sight');
+
   for (const { type, tx, ty } of [ruin, sold]) {
     const { refusal } = guest.giveOrder({ action: 'BUILD', btype: type, tx, ty });
     assert.equal(refusal, null, 'a guest can’t build where a building stood before');
   }
   host.field.radiationClouds = [];
-  watch(1.5);
+  watch(4.5);
   compare('after building on the ruins');
   const news = [
     'Barracks complete!',
@@ -130,6 +148,7 @@ test('a guest sees and hears all that happens in the host’s match, and still d
     'Radar upgraded to Lv.2!',
     'Unit/building lost!',
     'Unit/building lost!',
+    'the alarm',
   ];
   assert.deepEqual(told.splice(0).sort(), news, 'what the guest has read');
 
@@ -154,8 +173,9 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   for (const one of host.field.entities)
     if (one.type === 'COMMAND_CENTER' && one.side === SIDE) host.doDamage(one, SOON);
   watch(1.5);
-  const figures = structuredClone(host.sides.gameStats[SIDE]);
+  const figures = structuredClone([host.sides.gameStats[SIDE], host.sides.slotOil]);
   host.announceResult(host.teamKeyOf(host.getSlot('player')));
+  host.clock.gameOver = true;
   watch(0.2);
   const name = host.getSlot('player')!.name;
   const words = [
@@ -169,5 +189,72 @@ test('a guest sees and hears all that happens in the host’s match, and still d
     'won: false',
   ];
   assert.deepEqual(told, words, 'what the guest hears from others');
-  assert.deepEqual(guest.sides.gameStats[SIDE], figures, 'the figures of the result');
+  assert.deepEqual([guest.sides.gameStats[SIDE], guest.sides.slotOil], figures, 'the figures of the result');
+});
+
+/** Every weapon fights in a field of its own, this many px wide. The sea, with the ships, begins in the row `SEA_ROW`. */
+const FIELD_PX = 520;
+const FIELDS_IN_ROW = 9;
+const SEA_ROW = 8;
+/** What shows in fewer looks than this may come from the next field. */
+const SURE = 3;
+const STRIKES = {
+  MISSILE_LAUNCHER: 'MISSILE',
+  SHADOW_LAUNCHER: 'SHADOW_DRONE',
+  TACTICAL_LAUNCHER: 'TACTICAL',
+} as const;
+
+test('a guest sees and hears of every weapon what its host does', () => {
+  const defs = { ...UDEF, ...BDEF };
+  const isShip = (type: UnitType | BuildingType) => 'moveType' in defs[type] && defs[type].moveType === 'sea';
+  const armed = TYPES.filter((type) => defs[type].attackType !== 'none');
+  const army = armed.filter((type) => !isShip(type));
+  const fields = [...army, ...Array(SEA_ROW * FIELDS_IN_ROW - army.length).fill('far away'), ...armed.filter(isShip)];
+  /** In how many looks each effect was there; a sound counts as often as it must. */
+  const [there, here] = [host, guest].map((end) => {
+    const looks = new Map<string, number>();
+    const note = (what: string, x: number, y: number, count: number) => {
+      const name = `${fields[FIELDS_IN_ROW * Math.floor(y / FIELD_PX) + Math.floor(x / FIELD_PX)]}: ${what}`;
+      looks.set(name, (looks.get(name) ?? 0) + count);
+    };
+    // A guest plays the same recording by the other name.
+    end.listen((sound, x, y) => note(sound.replace('playSniperShot', 'playShot'), x, y, SURE));
+    Object.assign(end.view, { viewW: 5000, viewH: 5000 });
+    return { end, looks, note };
+  });
+
+  host.ground.tileMap!.fill(T_WATER, host.ground.MAP_W * Math.floor((SEA_ROW * FIELD_PX) / TILE));
+  host.match.mpAllowCheats = true;
+  host.cheats.revealSides.add(SIDE);
+  for (let i = 0; i < 30; i++) host.make('POWER_PLANT', SIDE, { x: 4900, y: 100 });
+  const strong = { hp: SOON, maxHp: SOON };
+  const duels = armed.map((type) => {
+    const place = fields.indexOf(type);
+    const x = FIELD_PX * ((place % FIELDS_IN_ROW) + 0.3);
+    const y = FIELD_PX * (Math.floor(place / FIELDS_IN_ROW) + 0.4);
+    const one = host.make(type, SIDE, { ...strong, x, y, deployed: true, upgradeLevel: 3, ammo: 4 });
+    const preys = [isShip(type) ? 'BATTLESHIP' : 'MEGA_TANK', 'HELICOPTER'] as const;
+    return { one, preys: preys.map((prey, i) => host.make(prey, 'enemy', { ...strong, x: x + 200, y: y + 100 * i })) };
+  });
+  watch(1);
+  for (const { one, preys } of duels) {
+    const action = STRIKES[one.type as keyof typeof STRIKES];
+    if (action) guest.giveOrder({ action, launcherIds: [one.id], wx: one.x, wy: 3500 });
+    else preys.find(({ id }) => !guest.giveOrder({ action: 'ATTACK', unitIds: [one.id], targetId: id }).refusal);
+  }
+  for (let look = 0; look < 100; look++) {
+    watch(0.1);
+    for (const { end, note } of [there, here]) for (const { type, x, y } of end.field.effects) note(type, x, y, 1);
+  }
+  const lost = [...there.looks].filter(([what, looks]) => looks >= SURE && !here.looks.has(what));
+  assert.deepEqual(lost, []);
+
+  for (const { one } of duels) {
+    // Planes fly on while a snapshot is under way.
+    if (one.isBuilding || one.def.fixedWing) continue;
+    const shown = guest.getById(one.id) as Unit;
+    assert.ok(distBetween(shown, one) < 15, `${one.type} stands elsewhere`);
+    for (const part of ['facingAngle', 'turretAngle'] as const)
+      assert.ok(Math.abs(turnBetween(shown[part], one[part])) < 0.3, `${one.type} has another ${part}`);
+  }
 });

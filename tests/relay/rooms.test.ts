@@ -95,7 +95,32 @@ test('the host can remove a guest, who can’t come back with the old token', ()
   assert.equal(again.next('REJOIN_ERROR').reason, 'That game session is no longer available.');
 });
 
-test('a player who reconnects gets the seat back, and nobody is told that the old connection ended', async () => {
+test('the host removes whom it names, also when guests have come and gone before', () => {
+  const { connect, openLobby } = openRelay();
+  const { host, guests, code } = openLobby(3);
+  guests[0].hangUp();
+  const newcomer = connect();
+  newcomer.say({ type: 'JOIN_ROOM', code, name: 'Late' });
+  host.say({ type: 'KICK', pid: newcomer.next('JOINED_ROOM').pid });
+  assert.deepEqual(
+    [newcomer, ...guests.slice(1)].map(({ closedWith }) => closedWith),
+    ['4000 KICKED', null, null],
+  );
+});
+
+test('everybody in a match can come back, each to the own side', () => {
+  const { connect, openLobby, relay } = openRelay();
+  const { host, code } = openLobby(7);
+  host.say({ type: 'START_GAME' });
+  const sides = [...relay.rooms.get(code)!.seats.keys()].map((rejoinToken) => {
+    const back = connect();
+    back.say({ type: 'REJOIN_ROOM', code, rejoinToken });
+    return back.next('REJOINED_ROOM').side;
+  });
+  assert.deepEqual(sides, host.next('GAME_START').seated);
+});
+
+test('a player who lost the connection takes the seat back, and the old connection goes unheard', async () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests, code } = openLobby(2);
   const { rejoinToken } = guests[0].next('JOINED_ROOM');

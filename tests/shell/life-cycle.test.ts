@@ -13,6 +13,9 @@ const PAGE = `<!doctype html><title>DROVANE</title><script>
 desktopAPI.loadMap().then(() => desktopAPI.quit());
 </script>`;
 
+/** Has the focus while no window has it. */
+const NO_WINDOW = '1';
+
 describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   let desktop: Desktop;
   let shell: string;
@@ -42,10 +45,13 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
 
   after(() => desktop.close());
 
-  test('a second start of the game ends at once and doesn’t disturb the first one', async () => {
+  test('a second start brings the window of the first to the front, and ends well', async () => {
     const first = await startGame();
     const browser = await browserAlone();
+    const focused = () => execFileSync('xdotool', ['getwindowfocus', '-f'], { encoding: 'utf8' }).trim();
+    execFileSync('xdotool', ['windowfocus', NO_WINDOW]);
     assert.deepEqual(await exit(launch()), [0, null]);
+    await until(() => focused() !== NO_WINDOW, 'the window stayed in the background');
     assert.equal(await browserAlone(), browser);
     assert.equal(first.exitCode, null);
 

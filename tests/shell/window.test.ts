@@ -157,7 +157,13 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
   });
 
-  /** Presses the keys on the display itself, since the browser handles its own keys before the page sees them. */
+  test('shows the game again after the page has crashed', async () => {
+    // A page that crashes gives no answer.
+    void win.browser.send('Page.crash', undefined, win.sessionId).catch(() => {});
+    await until(async () => (await inPage('localStorage.loads')) === '2');
+  });
+
+  /** Types on the display itself: what the browser makes of keys happens before any page sees them. */
   function typeKeys(...keys: string[]): void {
     const focus = ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync'];
     execFileSync('xdotool', [...focus, 'key', ...keys]);
