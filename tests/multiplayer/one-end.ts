@@ -10,11 +10,11 @@ export { doDamage } from '../../src/match/combat/damage';
 export { powerOf } from '../../src/match/economy/power';
 export { processPathQueue } from '../../src/match/movement/path/queue';
 export { stepHeadlessMatch } from '../../src/match/step';
-export { getById } from '../../src/match/world/entity';
+export { getById, vanish } from '../../src/match/world/entity';
 export { hooks } from '../../src/match/world/hooks';
 export { getOil, setOil } from '../../src/match/world/oil';
 export { getSlot } from '../../src/match/world/seats';
-export { clock, field, ground, match, selection, sides } from '../../src/match/world/state';
+export { clock, field, ground, match, selection, sides, view } from '../../src/match/world/state';
 export { teamKeyOf } from '../../src/match/world/teams';
 export { isWalkable } from '../../src/match/world/tiles';
 export { page } from '../../src/multiplayer/hooks';
@@ -31,6 +31,7 @@ export { startMultiplayerTimers } from '../../src/multiplayer/timers';
 export { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 export { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 export { make, openMeadow, orderTo, trialsFor } from '../every-order';
+export { listen } from './ears';
 export { answerPing, openMachine, wait } from './machine';
 
 /** Advances a guest's picture by one frame, as the page does. */

@@ -5,19 +5,16 @@ import { stepHeadlessMatch } from '../../src/match/step';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import type { Entity } from '../../src/match/world/entity';
 import { distBetween } from '../../src/match/world/geometry';
-import { hooks } from '../../src/match/world/hooks';
 import { T_WATER } from '../../src/match/world/match-setup';
 import type { AttackEvent, SentRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match, view } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpFxDrain, mpFxOpen } from '../../src/multiplayer/guest/event-queue';
 import { guestNotes } from '../../src/multiplayer/guest/notes';
-import { mpRecordAttack } from '../../src/multiplayer/host/events';
 import { following, hosting } from '../../src/multiplayer/net';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
-import * as gunfire from '../../src/page/sound/gunfire';
-import * as launches from '../../src/page/sound/launches';
 import { make, openMeadow } from '../every-order';
+import { listen, SHOTS } from './ears';
 
 beforeEach(() => {
   openMeadow();
@@ -32,22 +29,6 @@ function receive(ht: number, now: number, told: Partial<SentSnapshot>): void {
 
 // ---------------------------------------------------------------- the same as on the host
 
-/** Returns a list to which every sound is added when it is played. Playing also records the shots for guests. */
-function listen(): string[] {
-  const heard: string[] = [];
-  for (const [name, play] of Object.entries({ ...gunfire, ...launches })) {
-    if (!/^play.*(Shot|Launch|Sound)$/.test(name)) continue;
-    const sound = (x: number, y: number, ...rest: never[]) => {
-      heard.push(`${name} ${Math.round(x)} ${Math.round(y)}`);
-      (play as (...args: unknown[]) => void)(x, y, ...rest);
-    };
-    Object.assign(hooks, { [name]: sound });
-  }
-  hooks.recordLaunch = launches.sndRecordLaunch;
-  hooks.recordAttack = mpRecordAttack;
-  return heard;
-}
-
 const WEAPONS = [
   ...(['INFANTRY', 'MORTAR', 'GRENADIER', 'BASTION', 'TANK', 'ARTILLERY', 'TESLA_TANK', 'PRISM_TANK', 'SCUD'] as const),
   ...(['MEGA_TANK', 'SPIDER_ARTILLERY', 'GUNSHIP', 'HELICOPTER', 'DEATHRAY', 'DREADNOUGHT', 'ZEUS_SUB'] as const),
@@ -57,7 +38,7 @@ const WEAPONS = [
 for (const type of WEAPONS) {
   test(`a guest sees and hears ${type} fire as on the host`, () => {
     Object.assign(match, { isMultiplayer: true, isHost: true });
-    const heard = listen();
+    const heard = listen(SHOTS);
     const firer = attack(type);
     for (let shot = 0; shot < 3; shot++) {
       const attacks = nextShots(heard);
