@@ -36,13 +36,13 @@ test('a carpet run lays twelve bombs along its strip, wherever the bomber comes 
   for (const [x, y, facing] of [
     [1200, 2000, 0],
     [3000, 2600, 2],
-    [2000, 2000, Math.PI],
+    [2000, 2300, Math.PI],
   ] as const) {
     startAfresh();
     const bomber = makeUnit('STEALTH_BOMBER', x, y, 'player') as Aircraft;
     bomber.facingAngle = facing;
-    assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), '');
-    assert.deepEqual(marks(bomber, 2000, 2000), [
+    assert.equal(issueCarpetRun(bomber, 2000, 2300, 0), '');
+    assert.deepEqual(marks(bomber, 2000, 2300), [
       [-117, 14],
       [-96, -28],
       [-75, 0],
@@ -64,11 +64,11 @@ test('a carpet run ends when the bombs are gone or another order comes, and is r
   const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   assert.equal(issueCarpetRun(bomber, ground.WORLD_W + 1, 10, 0), 'off the map');
   bomber.ammo = 5;
-  issueCarpetRun(bomber, 2000, 2000, 0);
-  assert.equal(marks(bomber, 2000, 2000).length, 5);
-  assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), 'no bombs left');
+  issueCarpetRun(bomber, 2000, 2300, 0);
+  assert.equal(marks(bomber, 2000, 2300).length, 5);
+  assert.equal(issueCarpetRun(bomber, 2000, 2300, 0), 'no bombs left');
   bomber.ammo = 12;
-  issueCarpetRun(bomber, 2000, 2000, 0);
+  issueCarpetRun(bomber, 2000, 2300, 0);
   issueMove(bomber, 3000, 3000);
   assert.equal(bomber.flight.carpetRun, null);
 });
@@ -76,7 +76,7 @@ test('a carpet run ends when the bombs are gone or another order comes, and is r
 test('a bomber drops its bombs before it flies to a queued waypoint, also when it starts from an Airfield', () => {
   const flying = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   const bomb = (bomber: Aircraft) => {
-    issueCarpetRun(bomber, 2000, 2000, 0);
+    issueCarpetRun(bomber, 2000, 2300, 0);
     queueWaypoint(bomber, { type: 'move', x: 2000, y: 3000 });
     play(40, () => bomber.ammo === 0);
     assert.equal(bomber.ammo, 0);
@@ -88,21 +88,21 @@ test('a bomber drops its bombs before it flies to a queued waypoint, also when i
 });
 
 test('several bombers share out strips and aim points without crossing each other', () => {
-  const left = makeUnit('STEALTH_BOMBER', 1000, 1900, 'player');
-  const middle = makeUnit('STEALTH_BOMBER', 1000, 2000, 'player');
-  const right = makeUnit('STEALTH_BOMBER', 1000, 2100, 'player');
+  const left = makeUnit('STEALTH_BOMBER', 1000, 2200, 'player');
+  const middle = makeUnit('STEALTH_BOMBER', 1000, 2300, 'player');
+  const right = makeUnit('STEALTH_BOMBER', 1000, 2400, 'player');
   assert.deepEqual(
-    carpetPattern([right, left, middle], 2000, 2000, 0, 1).map((strip) => strip.y),
-    [2080, 1920, 2000],
+    carpetPattern([right, left, middle], 2000, 2300, 0, 1).map((strip) => strip.y),
+    [2380, 2220, 2300],
   );
-  const pair = [makeUnit('B2', 2000, 2600, 'player'), makeUnit('B2', 2000, 1400, 'player')];
+  const pair = [makeUnit('B2', 2000, 2900, 'player'), makeUnit('B2', 2000, 1700, 'player')];
   assert.deepEqual(
-    moabPattern(pair, 2000, 2000, 1).map((aim) => Math.round(aim.y)),
-    [2150, 1850],
+    moabPattern(pair, 2000, 2300, 1).map((aim) => Math.round(aim.y)),
+    [2450, 2150],
   );
   // The pattern has 81 places, one fewer than there are bombers.
   const swarm = Array.from({ length: 82 }, (_, i) => makeUnit('B2', 300 + 40 * i, 1500, 'player'));
-  const aims = moabPattern(swarm, 2000, 2000, 1);
+  const aims = moabPattern(swarm, 2000, 2300, 1);
   assert.equal(new Set(aims.map(({ x, y }) => `${x},${y}`)).size, 81);
 });
 
@@ -112,7 +112,7 @@ test('a MOAB destroys the buildings around its target point', () => {
   assert.deepEqual(attackGround([bomber], plants[1].x, plants[1].y).taken, [bomber]);
   play(30, () => plants.every((plant) => plant.dead));
   assert.ok(plants.every((plant) => plant.dead));
-  assert.match(attackGround([bomber], 2000, 2000).refusal!.text!, /has no MOAB/);
+  assert.match(attackGround([bomber], 2000, 2300).refusal!.text!, /has no MOAB/);
 });
 
 test('a bomber without bombs flies home and lands, even when it gets an attack order', () => {

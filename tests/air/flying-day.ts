@@ -32,9 +32,9 @@ export function startFlyingDay(tile: TileKind = T_GRASS): void {
   hooks.showNotification = (text) => notes.push(text);
 }
 
-/** An Airfield in the middle of the map, or `eastOf` tiles east of there. */
+/** An Airfield far from the edges, or `eastOf` tiles east of there. Its x and y differ, so that mix-ups are noticed. */
 export function buildAirfield(eastOf = 0): Building & AirBase {
-  const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 70, 'player');
+  const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 52, 'player');
   airfield.powered = true;
   return airfield as Building & AirBase;
 }

@@ -12,7 +12,8 @@ import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { fight, lost, openField, play } from './field';
 
-const HERE = 30 * TILE;
+/** Its x and y differ, so that a test fails when the game mixes them up. */
+const HERE = { x: 30 * TILE, y: 18 * TILE };
 
 beforeEach(() => openField(() => T_GRASS));
 
@@ -20,8 +21,8 @@ beforeEach(() => openField(() => T_GRASS));
 function foe(type: UnitType | 'WALL' | 'POWER_PLANT', tiles: number): Entity {
   const unarmed = type === 'WALL' || type === 'POWER_PLANT';
   const made = unarmed
-    ? makeBuilding(type, 30 + tiles, 30, 'enemy')
-    : makeUnit(type, HERE + tiles * TILE, HERE, 'enemy');
+    ? makeBuilding(type, 30 + tiles, 18, 'enemy')
+    : makeUnit(type, HERE.x + tiles * TILE, HERE.y, 'enemy');
   made.hp = made.maxHp = 1e6;
   return made;
 }
@@ -82,7 +83,7 @@ test('an idle unit picks the enemy that suits its weapon best', () => {
   ];
   for (const [type, foes, picked] of cases) {
     openField(() => T_GRASS);
-    const shooter = makeUnit(type, HERE, HERE, 'player');
+    const shooter = makeUnit(type, HERE.x, HERE.y, 'player');
     const around = foes.map(([kind, tiles]) => foe(kind, tiles));
     fight(0.1);
     assert.equal(shooter.targetId, picked === null ? null : around[picked].id, `${type} among ${foes.join(' and ')}`);
@@ -91,7 +92,7 @@ test('an idle unit picks the enemy that suits its weapon best', () => {
 
 test("a computer player's idle unit attacks a building rather than a nearer soldier", () => {
   match.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
-  const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
+  const soldier = makeUnit('INFANTRY', HERE.x, HERE.y, 'player');
   // Delays `lookForFight`, so that `lookAroundIdle` chooses the target.
   soldier.aggroTimer = 1;
   foe('MEDIC', 3.5);
@@ -104,7 +105,7 @@ test('soldiers on a coast ignore ships out of their reach that fire at them, and
   for (const type of ['human', 'ai'] as const) {
     openField((tx) => (tx > 30 ? T_WATER : T_GRASS));
     match.gameSlots.find((slot) => slot.side === 'player')!.type = type;
-    const guard = makeUnit('INFANTRY', HERE, HERE, 'player');
+    const guard = makeUnit('INFANTRY', HERE.x, HERE.y, 'player');
     const ship = foe('DESTROYER', 4);
     doDamage(guard, 1, ship);
     assert.equal(guard.targetId, null);
@@ -115,8 +116,8 @@ test('soldiers on a coast ignore ships out of their reach that fire at them, and
 });
 
 test('a unit that is ordered to move fires at enemies on its way without stopping', () => {
-  const walker = makeUnit('INFANTRY', HERE, HERE, 'player');
-  give(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE }] });
+  const walker = makeUnit('INFANTRY', HERE.x, HERE.y, 'player');
+  give(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE.y }] });
   const near = foe('TANK', 2);
   fight(0.5);
   assert.ok(near.hp < near.maxHp);
@@ -140,15 +141,15 @@ test('a weapon has to reach the wall of a building, but the centre of a unit', (
 
   openField(() => T_GRASS);
   const tank = foe('TANK', 3.4);
-  const other = gunner('INFANTRY', HERE);
-  other.y = HERE;
-  other.order.holdPos = { x: HERE, y: HERE };
+  const other = gunner('INFANTRY', HERE.x);
+  other.y = HERE.y;
+  other.order.holdPos = { ...HERE };
   fight(0.5);
   assert.equal(tank.hp, tank.maxHp);
 });
 
 test('an ordered chase ends only when the target has run far from where it was last seen', () => {
-  const hunter = makeUnit('INFANTRY', HERE, HERE, 'player');
+  const hunter = makeUnit('INFANTRY', HERE.x, HERE.y, 'player');
   const prey = foe('TANK', 3);
   const chase = (orderedTargetId: number | null) => {
     give(hunter, { state: 'attacking', playerOrder: true, targetId: prey.id });
@@ -157,15 +158,15 @@ test('an ordered chase ends only when the target has run far from where it was l
   const leash = hunter.vision + 8 * TILE;
 
   chase(prey.id);
-  prey.x = HERE + leash - 10;
+  prey.x = HERE.x + leash - 10;
   fight(1 / 60);
   assert.equal(hunter.targetId, prey.id);
-  prey.x = HERE + 3 * TILE + leash + 10;
+  prey.x = HERE.x + 3 * TILE + leash + 10;
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
 
   // A target that the unit chose itself is dropped when it is out of sight.
-  prey.x = HERE + hunter.vision + 10;
+  prey.x = HERE.x + hunter.vision + 10;
   chase(null);
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
@@ -185,8 +186,8 @@ test('a deployed SCUD fires at its ordered building, even if only the edge is in
 
 test('a submarine that dives is still hunted, and keeps a target that it is given while diving', () => {
   openField(() => T_WATER);
-  const hunter = makeUnit('DESTROYER', HERE, HERE, 'player');
-  const boat = makeUnit('SUBMARINE', HERE + 12 * TILE, HERE, 'enemy');
+  const hunter = makeUnit('DESTROYER', HERE.x, HERE.y, 'player');
+  const boat = makeUnit('SUBMARINE', HERE.x + 12 * TILE, HERE.y, 'enemy');
   attackTogether([hunter], boat.id);
   setDived(boat as Submarine, true);
   attackTogether([boat], hunter.id);
@@ -197,23 +198,23 @@ test('a submarine that dives is still hunted, and keeps a target that it is give
 test('soldiers go on to their queued waypoints after a fight, whether the fight was ordered or not', () => {
   for (const isOrdered of [true, false]) {
     openField(() => T_GRASS);
-    const squad = Array.from({ length: 12 }, (_, i) => makeUnit('INFANTRY', HERE + 20 * i, HERE, 'player'));
-    const foes = [3, 4].map((tiles) => makeUnit('MEDIC', HERE + tiles * TILE, HERE + 2 * TILE, 'enemy'));
+    const squad = Array.from({ length: 12 }, (_, i) => makeUnit('INFANTRY', HERE.x + 20 * i, HERE.y, 'player'));
+    const foes = [3, 4].map((tiles) => makeUnit('MEDIC', HERE.x + tiles * TILE, HERE.y + 2 * TILE, 'enemy'));
     if (isOrdered) attackTogether(squad, foes[0].id);
     else play(0.5);
-    for (const soldier of squad) queueWaypoint(soldier, { type: 'move', x: HERE, y: 50 * TILE });
+    for (const soldier of squad) queueWaypoint(soldier, { type: 'move', x: HERE.x, y: 50 * TILE });
     play(60);
     assert.equal(squad.filter(({ y }) => y > 45 * TILE).length, 12, isOrdered ? 'ordered' : 'not ordered');
   }
 });
 
 test("in peace time units keep their targets but don't fire, and stop shelling foreign territory", () => {
-  const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
+  const soldier = makeUnit('INFANTRY', HERE.x, HERE.y, 'player');
   const target = foe('TANK', 2);
   give(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
   const guns = [20 * TILE, 40 * TILE].map((x) => {
-    const gun = makeUnit('ARTILLERY', HERE, HERE, 'player');
-    return give(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE });
+    const gun = makeUnit('ARTILLERY', HERE.x, HERE.y, 'player');
+    return give(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE.y });
   });
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
@@ -236,7 +237,7 @@ test("in peace time units keep their targets but don't fire, and stop shelling f
 
 test('a Zeus that holds its fire picks no target, and goes idle when its ordered target is gone', () => {
   openField(() => T_WATER);
-  const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
+  const boat = makeUnit('ZEUS_SUB', HERE.x, HERE.y, 'player');
   give(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
   foe('DESTROYER', 4);
   fight(0.6);

@@ -10,7 +10,8 @@ import { field } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { lost, openField } from './field';
 
-const HERE = 30 * TILE;
+/** Its x and y differ, so that a test fails when the game mixes them up. */
+const HERE = { x: 30 * TILE, y: 18 * TILE };
 
 beforeEach(() => openField(() => T_GRASS));
 
@@ -23,14 +24,14 @@ function fight(seconds: number, dt = 1 / 60): void {
 
 /** A unit that does nothing, `tiles` east and `south` tiles south of `HERE`. */
 function standIn(type: UnitType, side: 'player' | 'enemy', tiles: number, south = 0): Unit {
-  const unit = makeUnit(type, HERE + tiles * TILE, HERE + south * TILE, side);
+  const unit = makeUnit(type, HERE.x + tiles * TILE, HERE.y + south * TILE, side);
   unit.hp = unit.maxHp = 1e6;
   unit.knockdown = 1e6;
   return unit;
 }
 
 function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'player'): Unit {
-  const unit = makeUnit(type, HERE, HERE, side);
+  const unit = makeUnit(type, HERE.x, HERE.y, side);
   give(unit, { state: 'attacking', targetId: target.id, playerOrder: true, orderedTargetId: target.id });
   return unit;
 }
@@ -66,7 +67,7 @@ test('the beam of a Deathray burns friend and foe around its target, but nothing
   const atTheRim = standIn('TANK', 'enemy', 6, 3.75);
   const overhead = standIn('HELICOPTER', 'enemy', 6);
   // The beam's radius reaches the factory's wall, but not its centre.
-  const factory = makeBuilding('VEHICLE_FACTORY', 30 + 9, 29, 'enemy');
+  const factory = makeBuilding('VEHICLE_FACTORY', 30 + 9, 17, 'enemy');
   factory.hp = factory.maxHp = 1e6;
   const deathray = shooter('DEATHRAY', target);
   fight(0.1);

@@ -14,7 +14,7 @@ import { guestNotes } from '../../src/multiplayer/guest/notes';
 import { following, hosting } from '../../src/multiplayer/net';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { make, openMeadow } from '../every-order';
-import { listen } from './sounds';
+import { listen, SHOTS } from './ears';
 
 beforeEach(() => {
   openMeadow();
@@ -38,11 +38,7 @@ const WEAPONS = [
 for (const type of WEAPONS) {
   test(`a guest sees and hears ${type} fire as on the host`, () => {
     Object.assign(match, { isMultiplayer: true, isHost: true });
-    const heard: string[] = [];
-    // Blasts come with the impacts.
-    listen(
-      (sound, x, y) => /(Shot|Launch|Sound)$/.test(sound) && heard.push(`${sound} ${Math.round(x)} ${Math.round(y)}`),
-    );
+    const heard = listen(SHOTS);
     const firer = attack(type);
     for (let shot = 0; shot < 3; shot++) {
       const attacks = nextShots(heard);

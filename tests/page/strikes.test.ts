@@ -24,7 +24,10 @@ after(() => {
 });
 
 function launcher(type: 'MISSILE_LAUNCHER' | 'TACTICAL_LAUNCHER', fields: Partial<Building>, east = 0): Building {
-  return Object.assign(makeBuilding(type, (HERE + east) / TILE, HERE / TILE, 'player'), { powered: true, ...fields });
+  return Object.assign(makeBuilding(type, (HERE.x + east) / TILE, HERE.y / TILE, 'player'), {
+    powered: true,
+    ...fields,
+  });
 }
 
 const click = (x: number, y: number) => pressArmed({ x, y }, false);
@@ -32,12 +35,12 @@ const click = (x: number, y: number) => pressArmed({ x, y }, false);
 test('the crosshair stays after a refused strike, and disappears after a launched one', () => {
   const silo = launcher('MISSILE_LAUNCHER', { powered: false });
   arm({ kind: 'silo', shooterIds: [silo.id] });
-  click(HERE + 300, HERE);
+  click(HERE.x + 300, HERE.y);
   assert.deepEqual([hand.armed?.kind, toasts], ['silo', ['No power!']]);
   silo.powered = true;
-  click(HERE + 300, HERE);
+  click(HERE.x + 300, HERE.y);
   assert.deepEqual([hand.armed, toasts.length], [null, 1]);
-  assert.equal(silo.siloOrder?.tx, HERE + 300);
+  assert.equal(silo.siloOrder?.tx, HERE.x + 300);
 });
 
 test('three clicks fire one missile from each of three launchers, even if the first has reloaded', () => {
@@ -64,15 +67,15 @@ test('bombers of a group strike side by side, and the player reads why one of th
   };
   const heavy = group('B2');
   arm({ kind: 'salvo', shooterIds: heavy.map(({ id }) => id) });
-  click(HERE, HERE);
+  click(HERE.x, HERE.y);
   assert.deepEqual(
-    heavy.map((bomber) => bomber.order.attackGroundY && Math.round(bomber.order.attackGroundY - HERE)),
+    heavy.map((bomber) => bomber.order.attackGroundY && Math.round(bomber.order.attackGroundY - HERE.y)),
     [-150, 150, null],
   );
   const carpet = group('STEALTH_BOMBER');
-  assert.equal(issueCarpetCommand(carpet, HERE, HERE, 0), 2);
+  assert.equal(issueCarpetCommand(carpet, HERE.x, HERE.y, 0), 2);
   assert.deepEqual(
-    carpet.map(({ flight }) => flight!.carpetRun && Math.sign(flight!.carpetRun.cy - HERE)),
+    carpet.map(({ flight }) => flight!.carpetRun && Math.sign(flight!.carpetRun.cy - HERE.y)),
     [0, 1, null],
   );
   assert.deepEqual(toasts, [
@@ -87,7 +90,7 @@ test('the crosshair of Tactical Launchers disappears after their last missile', 
   const one = launcher('TACTICAL_LAUNCHER', { ammo: 2 });
   arm({ kind: 'tactical', shooterIds: [one.id] });
   const armed = [1, 2].map(() => {
-    click(HERE + 300, HERE);
+    click(HERE.x + 300, HERE.y);
     return hand.armed !== null;
   });
   assert.deepEqual([armed, toasts], [[true, false], ['Stockpile empty — all missiles on their way']]);

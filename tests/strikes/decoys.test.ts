@@ -14,11 +14,11 @@ beforeEach(() => {
   sides.techResearch.enemy.aircraftFlares = 1;
 });
 
-/** An anti-air missile `west` px to the west of the middle, chasing `plane`. */
+/** An anti-air missile `west` px to the west of `HERE`, chasing `plane`. */
 function chaser(plane: Unit, west: number, fields: Partial<Missile> = {}): Missile {
   const m = makeMissile({
-    x: HERE - west,
-    y: HERE,
+    x: HERE.x - west,
+    y: HERE.y,
     side: 'player',
     damage: 100,
     aoe: 20,

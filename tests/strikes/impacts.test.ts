@@ -13,7 +13,7 @@ beforeEach(() => openRange(T_GRASS));
 
 function burst(fields: Partial<MissileLaunch> = {}): void {
   wait(1 / 60);
-  missileImpact({ x: HERE, y: HERE, side: 'player', damage: 100, aoe: 60, ...fields });
+  missileImpact({ ...HERE, side: 'player', damage: 100, aoe: 60, ...fields });
 }
 
 test('each warhead hurts only its own kinds of targets, and never its firer', () => {
@@ -37,9 +37,9 @@ test('each warhead hurts only its own kinds of targets, and never its firer', ()
 
 test('a blast fades to 40 % at its rim, and hits a building whose edge it reaches', () => {
   const units = [0, 30, 60, 61].map((east) => dummy('TANK', 'enemy', east));
-  const factory = makeBuilding('VEHICLE_FACTORY', 33, 31, 'enemy');
+  const factory = makeBuilding('VEHICLE_FACTORY', 33, 19, 'enemy');
   factory.hp = factory.maxHp = 1e6;
-  assert.ok(factory.x - HERE > 60, 'the factory’s middle is out of reach');
+  assert.ok(factory.x - HERE.x > 60, 'the factory’s middle is out of reach');
   burst({ damage: 150 });
   assert.deepEqual(units.map(lost), [150, 105, 60, 0]);
   assert.ok(lost(factory) >= 60);
@@ -69,7 +69,7 @@ test('a nuclear strike leaves fallout that does half damage to friends, and its 
 // ---------------------------------------------------------------- shells
 
 function fireTankGun(targetId: number): Shell {
-  const shell = spawnShell(HERE - 400, HERE, HERE, HERE, 'player', 80, 0, null);
+  const shell = spawnShell(HERE.x - 400, HERE.y, HERE.x, HERE.y, 'player', 80, 0, null);
   Object.assign(shell, { tankShell: true, targetId, travel: 0.5 });
   return shell;
 }
@@ -96,13 +96,13 @@ test('artillery shells explode when they land and spare the gun that fired, and 
   const foe = dummy('TANK', 'enemy', 0);
   const drone = dummy('SHADOW_DRONE', 'enemy', 0);
   const victims = [gun, friend, foe, drone];
-  spawnShell(HERE - 420, HERE, HERE, HERE, 'player', 100, 60, gun.id);
+  spawnShell(HERE.x - 420, HERE.y, HERE.x, HERE.y, 'player', 100, 60, gun.id);
   wait(1.95);
   assert.equal(lost(foe), 0);
   wait(0.1);
   assert.deepEqual(victims.map(lost), [0, 50, 100, 100]);
-  spawnGrenade(HERE - 140, HERE, HERE, HERE, 'player', 100, 60, gun.id);
-  spawnShell(HERE, HERE, HERE, HERE, 'player', 100, 60, gun.id).noFriendlyFire = true;
+  spawnGrenade(HERE.x - 140, HERE.y, HERE.x, HERE.y, 'player', 100, 60, gun.id);
+  spawnShell(HERE.x, HERE.y, HERE.x, HERE.y, 'player', 100, 60, gun.id).noFriendlyFire = true;
   wait(1.05);
   assert.deepEqual(victims.map(lost), [0, 100, 300, 300]);
 });
@@ -114,7 +114,7 @@ test('in peace time an explosion hurts only its own side', () => {
   ground.peaceCells = [];
   wait(1 / 60);
   try {
-    shellImpact({ x: HERE, y: HERE, tx: HERE, ty: HERE, dmg: 100, aoeR: 60, side: 'player', attackerId: null });
+    shellImpact({ ...HERE, tx: HERE.x, ty: HERE.y, dmg: 100, aoeR: 60, side: 'player', attackerId: null });
     burst();
   } finally {
     match.peaceTime = 0;

@@ -15,12 +15,12 @@ beforeEach(() => openRange(T_GRASS));
 const STEP = 1 / 60;
 
 function battery(type: UnitType, eastTiles = 0, fields: Partial<Unit> = {}, side: SideKey = 'player'): Unit {
-  return Object.assign(makeUnit(type, HERE + eastTiles * TILE, HERE, side), { deployed: true }, fields);
+  return Object.assign(makeUnit(type, HERE.x + eastTiles * TILE, HERE.y, side), { deployed: true }, fields);
 }
 
-/** A missile that hangs in the air `tiles` tiles south of the middle and is aimed at the middle. */
+/** A missile that hangs in the air `tiles` tiles south of `HERE` and is aimed at `HERE`. */
 function threat(tiles: number, fields: Partial<Missile> = {}): Missile {
-  const at = { x: HERE, y: HERE + tiles * TILE, tx: HERE, ty: HERE };
+  const at = { x: HERE.x, y: HERE.y + tiles * TILE, tx: HERE.x, ty: HERE.y };
   const m = makeMissile({ ...at, ...HANGING, side: 'enemy', damage: 100, aoe: 40, scudMissile: true, ...fields });
   field.missiles.push(m);
   return m;
@@ -35,7 +35,7 @@ const CASES: [type: UnitType, fires: boolean, what: string, threat: Partial<Miss
   ['AEGIS', true, "a Battleship's missile", { scudMissile: false, battleshipMissile: true }],
   ['AEGIS', false, 'an air-to-air missile', { scudMissile: false, fighterMissile: true }],
   ['AEGIS', false, "its own side's missile", { side: 'player' }],
-  ['AEGIS', false, 'a missile beyond its reach', { y: HERE + 23 * TILE }],
+  ['AEGIS', false, 'a missile beyond its reach', { y: HERE.y + 23 * TILE }],
   ['AEGIS', false, 'missiles when it has no interceptors left', {}, { ammo: 0 }],
   ['SENTINEL', false, 'missiles while it is not deployed', {}, { deployed: false }],
 ];
@@ -86,7 +86,7 @@ test('when a Sentinel is lost, another one fires at its target; an Aegis also fi
 
 test('an Aegis fires first at a missile aimed at the area that it protects, even if one that flies past is nearer', () => {
   battery('AEGIS');
-  threat(5, { ty: HERE + 60 * TILE });
+  threat(5, { ty: HERE.y + 60 * TILE });
   const aimedHere = threat(20);
   wait(STEP);
   assert.deepEqual(chased(), [aimedHere]);
@@ -96,7 +96,7 @@ test('an interceptor hits its target even when they meet between two long time s
   const bystander = threat(2, { side: 'player' });
   const target = threat(4);
   const fields = { damage: 0, aoe: 0, interceptor: true, vlsIntercept: true, phase: 'boost', speed: 950 } as const;
-  const from = { x: HERE - 60, y: target.y + 15, angle: 0, targetMissileRef: target };
+  const from = { x: HERE.x - 60, y: target.y + 15, angle: 0, targetMissileRef: target };
   field.missiles.push(makeMissile({ ...from, ...fields, side: 'player' }));
   updateMissiles(0.15);
   assert.deepEqual(field.missiles, [bystander]);
@@ -129,7 +129,7 @@ test('an interceptor without a target disappears, and one that misses frees its 
   battery('AEGIS', 0, { ammo: 1 });
   const fleeing = threat(20, { age: -10 });
   wait(8.1, () => {
-    fleeing.x = (interceptors()[0]?.x ?? HERE) + 300;
+    fleeing.x = (interceptors()[0]?.x ?? HERE.x) + 300;
   });
   assert.deepEqual([field.missiles, fleeing.interceptClaims], [[fleeing], []]);
 });

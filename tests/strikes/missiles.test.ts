@@ -14,13 +14,12 @@ import { dummy, HERE, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 
-/** Puts a missile over the middle of the field, aimed to the east. */
+/** Puts a missile over `HERE`, aimed to the east. */
 function launch(fields: Partial<Missile>, east = 500): Missile {
   const m = makeMissile({
-    x: HERE,
-    y: HERE,
-    tx: HERE + east,
-    ty: HERE,
+    ...HERE,
+    tx: HERE.x + east,
+    ty: HERE.y,
     side: 'player',
     damage: 100,
     aoe: 40,
@@ -89,14 +88,14 @@ test('a missile that loses its target hits the place where it last saw the targe
   boat.subDivePhase = null;
   boat.y += 300;
   wait(8);
-  assert.deepEqual([field.missiles.length, m.x, m.y], [0, HERE + 500, HERE]);
+  assert.deepEqual([field.missiles.length, m.x, m.y], [0, HERE.x + 500, HERE.y]);
 });
 
 test('an anti-air missile that loses its target turns to the next aircraft, or disappears if there is none', () => {
   const first = dummy('HELICOPTER', 'enemy', 300);
   const second = dummy('HELICOPTER', 'enemy', 300, 80);
   const below = dummy('TANK', 'enemy', 300);
-  const sam = { fighterMissile: true, samMissile: true, originX: HERE, originY: HERE, maxRange: 400 };
+  const sam = { fighterMissile: true, samMissile: true, originX: HERE.x, originY: HERE.y, maxRange: 400 };
   launch({ ...sam, targetId: first.id });
   wait(0.5);
   first.state = 'docked';
@@ -119,9 +118,9 @@ test('a missile explodes at its aim, or if it misses, at the nearest point of it
     { aim: [40, 0], at: [0, 0] },
   ];
   for (const { aim, at } of cases) {
-    const m = launch({ tx: HERE + aim[0], ty: HERE + aim[1], vx: 200 });
+    const m = launch({ tx: HERE.x + aim[0], ty: HERE.y + aim[1], vx: 200 });
     missileFuze(m, 0.1, 324);
-    assert.deepEqual([Math.round(m.x - HERE), Math.round(m.y - HERE)], at, `aim ${aim}`);
+    assert.deepEqual([Math.round(m.x - HERE.x), Math.round(m.y - HERE.y)], at, `aim ${aim}`);
   }
 });
 

@@ -8,8 +8,8 @@ import type { Missile } from '../../src/match/world/records/strikes';
 import type { UnitType } from '../../src/match/world/units';
 import { openField } from '../combat/field';
 
-/** The middle of the field. */
-export const HERE = 32 * TILE;
+/** A place in the field, in px. Its x and y differ, so that a test fails when the game mixes them up. */
+export const HERE = { x: 32 * TILE, y: 20 * TILE };
 
 const STEP = 1 / 60;
 
@@ -18,9 +18,9 @@ export function openRange(kind: TileKind): void {
   openField(() => kind);
 }
 
-/** A unit `east` and `south` px from the middle that survives every hit. */
+/** A unit `east` and `south` px from `HERE` that survives every hit. */
 export function dummy(type: UnitType, side: SideKey, east: number, south = 0): Unit {
-  const unit = makeUnit(type, HERE + east, HERE + south, side);
+  const unit = makeUnit(type, HERE.x + east, HERE.y + south, side);
   unit.hp = unit.maxHp = 1e6;
   return unit;
 }

@@ -13,7 +13,7 @@ import { dummy, HERE, openRange } from './range';
 beforeEach(() => openRange(T_GRASS));
 
 function launcher(fields: Partial<Building> = {}): Building {
-  const built = makeBuilding('SHADOW_LAUNCHER', HERE / TILE, HERE / TILE, 'player');
+  const built = makeBuilding('SHADOW_LAUNCHER', HERE.x / TILE, HERE.y / TILE, 'player');
   return Object.assign(built, { powered: true, ammo: 1, ...fields });
 }
 
@@ -32,8 +32,8 @@ test('every loaded launcher sends a drone, which explodes over its target', () =
   const friend = dummy('TANK', 'player', east);
   const helicopter = dummy('HELICOPTER', 'enemy', east);
   // The blast reaches the airfield's wall, but not its middle.
-  const airfield = makeBuilding('AIRFIELD', Math.floor((HERE + east) / TILE), HERE / TILE + 4, 'enemy');
-  fireShadowDrone([launcher(), launcher(), launcher({ ammo: 0 })], HERE + east, HERE);
+  const airfield = makeBuilding('AIRFIELD', Math.floor((HERE.x + east) / TILE), HERE.y / TILE + 4, 'enemy');
+  fireShadowDrone([launcher(), launcher(), launcher({ ammo: 0 })], HERE.x + east, HERE.y);
   assert.equal(drones().length, 2);
   fly(7);
   assert.equal(drones().length, 0);
@@ -59,6 +59,6 @@ test('launchers that cannot fire say why', () => {
     [[{ powered: false }, {}], undefined],
   ];
   for (const [states, says] of cases) {
-    assert.equal(shadowStrikeRefusal(states.map(launcher), HERE, HERE)?.text, says);
+    assert.equal(shadowStrikeRefusal(states.map(launcher), HERE.x, HERE.y)?.text, says);
   }
 });

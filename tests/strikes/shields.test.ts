@@ -14,13 +14,13 @@ beforeEach(() => openRange(T_GRASS));
 const STEP = 1 / 60;
 
 function shield(fields: Partial<Building> = {}, south = 0): Building {
-  const building = makeBuilding('MISSILE_SHIELD', 32, 32 + south, 'player');
+  const building = makeBuilding('MISSILE_SHIELD', 32, 20 + south, 'player');
   return Object.assign(building, { powered: true }, fields);
 }
 
-/** A missile that hangs in the air `tiles` tiles east of the middle. */
+/** A missile that hangs in the air `tiles` tiles east of `HERE`. */
 function threat(tiles: number, fields: Partial<Missile> = { scudMissile: true }, side: SideKey = 'enemy'): Missile {
-  const at = { x: HERE + tiles * TILE, y: HERE, tx: HERE, ty: HERE };
+  const at = { x: HERE.x + tiles * TILE, y: HERE.y, tx: HERE.x, ty: HERE.y };
   const m = makeMissile({ ...at, ...HANGING, side, damage: 100, aoe: 40, ...fields });
   field.missiles.push(m);
   return m;

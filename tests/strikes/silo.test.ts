@@ -14,9 +14,9 @@ beforeEach(() => openRange(T_GRASS));
 
 const STEP = 1 / 60;
 
-/** A finished silo 800 px west of the middle. */
+/** A finished silo 800 px west of `HERE`. */
 function makeSilo(fields: Partial<Building> = {}, side: SideKey = 'player'): Building {
-  return Object.assign(makeBuilding('MISSILE_LAUNCHER', 6, 31, side), { powered: true, ...fields });
+  return Object.assign(makeBuilding('MISSILE_LAUNCHER', 6, 19, side), { powered: true, ...fields });
 }
 
 function play(seconds: number, everyStep?: () => void): void {
@@ -41,7 +41,7 @@ test('one silo that can fire is enough; otherwise the player learns why none can
     [[], 0, 'No launchers ready!'],
   ];
   for (const [silos, east, text] of cases) {
-    assert.equal(siloStrikeRefusal(silos, HERE + east, HERE)?.text, text);
+    assert.equal(siloStrikeRefusal(silos, HERE.x + east, HERE.y)?.text, text);
   }
 });
 
@@ -56,7 +56,7 @@ test('an upgrade after the order doesn’t change the missile that a silo fires'
     openRange(T_GRASS);
     const silo = makeSilo({ upgradeLevel: level });
     const target = dummy('TANK', 'enemy', 0);
-    fireMissiles([silo], HERE, HERE);
+    fireMissiles([silo], HERE.x, HERE.y);
     assert.equal(silo.attackTimer.toFixed(1), (reload + 0.9).toFixed(1));
     silo.upgradeLevel = 4;
     play(0.8);
@@ -72,7 +72,7 @@ test('an upgrade after the order doesn’t change the missile that a silo fires'
 
 test('a silo that is lost before its lid is open launches nothing', () => {
   const silo = makeSilo();
-  fireMissiles([silo], HERE, HERE);
+  fireMissiles([silo], HERE.x, HERE.y);
   play(0.5);
   silo.dead = true;
   play(2);
@@ -81,18 +81,18 @@ test('a silo that is lost before its lid is open launches nothing', () => {
 
 test('a Splitter opens after seven tenths of its way, and its nine warheads come down around the aim', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
-  fireMissiles([silo], HERE, HERE);
+  fireMissiles([silo], HERE.x, HERE.y);
   let openedAt = 0;
   const landings = new Map<object, [x: number, y: number]>();
   play(10, () => {
     for (const m of field.missiles) {
       if (m.phase !== 'split') continue;
-      openedAt ||= HERE - m.p0x!;
-      landings.set(m, [m.x - HERE, m.y - HERE]);
+      openedAt ||= HERE.x - m.p0x!;
+      landings.set(m, [m.x - HERE.x, m.y - HERE.y]);
     }
   });
   assert.equal(field.missiles.length, 0);
-  const way = HERE - silo.x;
+  const way = HERE.x - silo.x;
   assert.ok(openedAt < 0.3 * way && openedAt > 0.3 * way - 12, `opened ${openedAt} px before its aim`);
   const rings = [...landings.values()].map(([x, y]) => Math.hypot(x, y)).sort((a, b) => a - b);
   assert.equal(rings.length, 9);
@@ -105,12 +105,12 @@ test('a Splitter opens after seven tenths of its way, and its nine warheads come
 
 test('a Splitter shot open on its way up still sends its warheads towards its aim', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
-  fireMissiles([silo], HERE, HERE);
+  fireMissiles([silo], HERE.x, HERE.y);
   play(1.5);
   const bus = field.missiles.pop()!;
   assert.equal(bus.phase, 'rising');
   splitterSplit(bus);
-  const ahead = Math.max(...field.missiles.filter((m) => m.splitNuke).map((m) => m.tx - HERE));
+  const ahead = Math.max(...field.missiles.filter((m) => m.splitNuke).map((m) => m.tx - HERE.x));
   assert.equal(field.missiles.length, 9);
   assert.ok(ahead > 125, 'the triangle of nuclear warheads points along the line of attack');
 });

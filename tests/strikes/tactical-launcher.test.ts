@@ -23,10 +23,9 @@ beforeEach(() => {
   fog.noFog = true;
 });
 
-/** A launcher `east` px from the middle, with `ammo` missiles. */
+/** A launcher `east` px from `HERE`, with `ammo` missiles. */
 function launcher(ammo: number, east = 0, fields: Partial<Building> = {}): Building {
-  const tile = HERE / TILE;
-  return Object.assign(makeBuilding('TACTICAL_LAUNCHER', tile + east / TILE, tile, 'player'), {
+  return Object.assign(makeBuilding('TACTICAL_LAUNCHER', (HERE.x + east) / TILE, HERE.y / TILE, 'player'), {
     powered: true,
     ammo,
     ...fields,
@@ -91,7 +90,7 @@ test('a refused strike gives one reason, the one that the player can remove most
   ];
   for (const [states, says] of cases) {
     const launchers = states.map((fields) => launcher(1, 0, fields));
-    assert.equal(tacticalFireOrQueue(launchers, HERE + 41 * TILE, HERE).refusal?.text, says);
+    assert.equal(tacticalFireOrQueue(launchers, HERE.x + 41 * TILE, HERE.y).refusal?.text, says);
   }
 });
 
@@ -111,7 +110,7 @@ test('a purchase buys one missile for each launcher that isn’t full, while the
 
 test('Auto Target fires one missile at a time, at tanks before walls and never at aircraft', () => {
   const one = launcher(4, 0, { upgradeLevel: 2 });
-  const wall = makeBuilding('WALL', HERE / TILE + 4, HERE / TILE, 'enemy');
+  const wall = makeBuilding('WALL', HERE.x / TILE + 4, HERE.y / TILE, 'enemy');
   wall.hp = wall.maxHp = 1e6;
   dummy('HELICOPTER', 'enemy', 0, 200);
   const tank = dummy('TANK', 'enemy', 700);

@@ -15,9 +15,9 @@ test('a dropped torpedo starts towards its target, and not towards the shore', (
     const prey = dummy('PT_BOAT', 'enemy', 100 * towards);
     // The land begins right behind the torpedo.
     ground.tileMap = ground.tileMap!.map((kind, i) =>
-      ((i % ground.MAP_W) + 0.5 - HERE / TILE) * towards < -1 ? T_GRASS : kind,
+      ((i % ground.MAP_W) + 0.5 - HERE.x / TILE) * towards < -1 ? T_GRASS : kind,
     );
-    spawnTorpedoBomb(HERE, HERE, HERE - 16 * towards, HERE, 'player', 90, 25, null);
+    spawnTorpedoBomb(HERE.x, HERE.y, HERE.x - 16 * towards, HERE.y, 'player', 90, 25, null);
     wait(6, () => updateBombs(1 / 60));
     assert.equal(lost(prey), 90);
   }
@@ -50,7 +50,7 @@ for (const [whom, { prey: type, meanwhile, shoreAt, hits }] of Object.entries(RU
     const prey = dummy(type, 'enemy', 144);
     const alongside = dummy('PT_BOAT', 'enemy', 144, 10);
     if (shoreAt) {
-      const shore = (HERE + shoreAt) / TILE;
+      const shore = (HERE.x + shoreAt) / TILE;
       ground.tileMap = ground.tileMap!.map((kind, i) => (i % ground.MAP_W >= shore ? T_GRASS : kind));
     }
     fireSubTorpedo(boat, prey, 90);
