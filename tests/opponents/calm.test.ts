@@ -240,7 +240,7 @@ test('idle units leave the Command Center for camps outside the base; if they ge
   place('MEDIC', 2, 3);
   t.economy.threatBearing = 0;
   orderCamps(tick());
-  const sent = crowd.filter(({ id }) => t.calm.calmCampFrom.has(id));
+  const sent = crowd.filter(({ id, state }) => state === 'moving' && t.calm.calmCampFrom.has(id));
   assert.deepEqual([t.calm.calmCampFrom.size, sent.length], [24, 24]);
   for (const unit of crowd) unit.state = 'idle';
   orderCamps(tick());

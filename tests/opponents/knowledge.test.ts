@@ -15,6 +15,7 @@ import {
   aiNoteStrikeOrigin,
   aiSeenEnemyUnits,
   lookAround,
+  rememberStarts,
 } from '../../src/match/opponents/knowledge/sight';
 import type { Military } from '../../src/match/opponents/military/memory';
 import { adopt, type Turn } from '../../src/match/opponents/turn';
@@ -86,6 +87,16 @@ test('a stealth bomber is found only by a unit of the side close by, not by a ra
   makeUnit('INFANTRY', 1300, 1096, SIDE);
   look();
   assert.equal(aiCanTarget(t, bomber), true);
+});
+
+test('an opponent remembers where its enemies started, not where its friends did', () => {
+  emptyWorld({ enemy: { team: 1 }, enemy2: { type: 'ai', team: 1 } });
+  for (const side of ['player', 'enemy', 'enemy2'] as const) makeBuilding('COMMAND_CENTER', 50, 50, side);
+  rememberStarts(turnOf(t));
+  assert.deepEqual(
+    t.knowledge.foeSpawns?.map(({ side }) => side),
+    ['player'],
+  );
 });
 
 test('a strike reveals its launcher, but not that of an ally', () => {

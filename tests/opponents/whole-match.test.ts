@@ -42,6 +42,8 @@ function missing(results: readonly Result[]): string[] {
 // ---------------------------------------------------------------- from the beginning
 
 const OPENING_SECONDS = 300;
+/** The player falls silent then, so that the opponent has to find something to say by itself. */
+const ASKED_SECONDS = 120;
 const QUESTIONS = ['how much oil do you have?', "who's winning?", 'where are you?', 'what is your plan?', 'hello'];
 const ASKED_EVERY = 40 * HALF_SECOND;
 
@@ -58,8 +60,10 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
   for (let step = 0; step < OPENING_SECONDS * 60; step++) {
     for (const building of ofVictim) building.hp = building.maxHp;
     stepHeadlessMatch();
-    if (step % ASKED_EVERY === 0) aiChatHeard('player', QUESTIONS[(step / ASKED_EVERY) % QUESTIONS.length], true);
-    if (step % ASKED_EVERY === ASKED_EVERY / 2) repliesToOthers += aiChatHeard('player', 'hello', false);
+    if (step < ASKED_SECONDS * 60) {
+      if (step % ASKED_EVERY === 0) aiChatHeard('player', QUESTIONS[(step / ASKED_EVERY) % QUESTIONS.length], true);
+      if (step % ASKED_EVERY === ASKED_EVERY / 2) repliesToOthers += aiChatHeard('player', 'hello', false);
+    }
     if (step % HALF_SECOND !== 0) continue;
     const units = frame.frameSideUnits[ME];
     for (const { state, order } of units) {
@@ -85,7 +89,8 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
     ['turns its turrets to the enemy', inFront.length / turrets.length, 0.7],
     ['scouts the whole map', scouted.size, 30],
     ['attacks with many units', attackers, 8],
-    ['answers what players say', said.filter((kind) => kind.startsWith('heard_')).length, 5],
+    ['answers what players say', said.filter((kind) => kind.startsWith('heard_')).length, 2],
+    ['talks by itself', said.filter((kind) => !kind.startsWith('heard_')).length, 1],
     ['writes whole sentences', Number(lines.every((line) => /^[^{}[\]]+$/.test(line))), 1],
     ['keeps out of the chat of other teams', Number(repliesToOthers === 0), 1],
     ['gives up only when it is beaten', Number(!said.includes('concede') && !said.includes('crisis')), 1],
