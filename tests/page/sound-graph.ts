@@ -21,26 +21,18 @@ class Param {
   cancelScheduledValues() {}
 }
 
-interface Options {
-  gain?: number;
-  buffer?: AudioBuffer;
-}
-
 /** Any node of the fake graph. */
 class FakeNode {
   gain: Param;
   frequency = new Param();
   pan = new Param();
-  buffer: AudioBuffer | undefined;
   out: FakeNode | null = null;
-  endsAt = 0;
   onended: (() => void) | null = null;
   constructor(
     private ctx: unknown,
-    { gain = 1, buffer }: Options = {},
+    { gain = 1 }: { gain?: number } = {},
   ) {
     this.gain = new Param(gain);
-    this.buffer = buffer;
   }
   connect(to: FakeNode) {
     this.out = to;
@@ -48,14 +40,11 @@ class FakeNode {
   }
   disconnect() {}
   addEventListener() {}
-  start(at = audio.audioCtx!.currentTime) {
-    this.endsAt = at + (this.buffer?.duration ?? 0);
+  start() {
     // Sounds in the studio are recorded, not played.
     if (this.ctx === audio.audioCtx) playing.push(this);
   }
-  stop(at: number) {
-    this.endsAt = at;
-  }
+  stop() {}
 }
 
 /** Every source that was started and hasn't ended. */
@@ -66,23 +55,16 @@ export function endSounds(): void {
   for (const source of playing.splice(0)) source.onended?.();
 }
 
-/** Lets everything that plays come to its end if its time is over. */
-export function endOldSounds(): void {
-  const now = audio.audioCtx!.currentTime;
-  for (const source of playing.splice(0)) {
-    if (source.endsAt > now) playing.push(source);
-    else source.onended?.();
-  }
-}
-
-/** How loud a source is, and how far to the right or, below 0, to the left. */
-export function heardFrom(source: FakeNode): { level: number; pan: number } {
-  let [level, pan] = [1, 0];
+/** How loud a source is, how far to the right or, below 0, to the left, and up to which frequency it is heard. */
+export function heardFrom(source: FakeNode): { level: number; pan: number; cutoff: number } {
+  const sound = { level: 1, pan: 0, cutoff: 20_000 };
   for (let node: FakeNode | null = source; node; node = node.out) {
-    level *= node.gain.top || node.gain.value;
-    pan += node.pan.value;
+    sound.level *= node.gain.top || node.gain.value;
+    sound.pan += node.pan.value;
+    // The last filter is the one for the distance.
+    sound.cutoff = node.frequency.value || sound.cutoff;
   }
-  return { level, pan };
+  return sound;
 }
 
 /** Gives the engine a sound graph whose clock the test sets: Node has none. */

@@ -189,14 +189,25 @@ test('every sound is heard again and again, fainter from afar and never from the
       assert.equal(audio.activeSoundCount, 0, `${name} counts though it has ended`);
       // Until then, the sound is mixed down.
       await new Promise(setImmediate);
-      return { level: Math.max(0, ...heard.map(({ level }) => level)), pans: heard.map(({ pan }) => pan) };
+      return heard;
     };
     await listen(0);
-    const [near, left, right] = [await listen(0), await listen(-700), await listen(700)];
-    assert.ok(near.level > 0, `${name} is heard only once`);
+    const near = await listen(0);
+    assert.ok(near.length > 0, `${name} is heard only once`);
     if (NEWS.includes(name)) continue;
-    for (const far of [left, right]) assert.ok(far.level > 0 && far.level < 0.95 * near.level, `${name} from afar`);
-    assert.ok(left.pans.every((pan) => pan <= 0) && right.pans.every((pan) => pan >= 0), `the side of ${name}`);
+    const loudest = Math.max(...near.map(({ level }) => level));
+    for (const side of [-1, 1]) {
+      const far = await listen(side * 700);
+      assert.ok(far.length > 0, `${name} isn’t heard`);
+      for (const { level, pan, cutoff } of far) {
+        assert.ok(level < 0.95 * loudest, `${name} from afar`);
+        assert.ok(pan * side >= 0, `${name} from the wrong side`);
+        assert.ok(pan === 0 || cutoff < near[0].cutoff, `${name} isn’t muffled`);
+      }
+    }
+    fog.fogMap!.fill(0);
+    assert.deepEqual(await listen(0), [], `${name} under the fog`);
+    fog.fogMap!.fill(FOG_VISIBLE);
   }
 });
 

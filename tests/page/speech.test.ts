@@ -12,7 +12,7 @@ import {
 } from '../../src/page/sound/voices';
 import { ROOT } from '../../tools/setup/paths';
 import { speakers } from '../../tools/voices/speakers';
-import { endSounds, fakeSoundGraph, playing } from './sound-graph';
+import { endSounds, fakeSoundGraph, openStudio, playing } from './sound-graph';
 
 /** The limit for all speech files together. */
 const MOST_BYTES = 2e6;
@@ -20,11 +20,7 @@ const MOST_BYTES = 2e6;
 const anySound = async () => new AudioBuffer({ length: 1, sampleRate: 100 });
 before(() => {
   Object.assign(fakeSoundGraph(), { decodeAudioData: anySound });
-  Object.assign(globalThis, {
-    OfflineAudioContext: class {
-      startRendering = anySound;
-    },
-  });
+  openStudio();
 });
 
 function heard(play: () => void): number {

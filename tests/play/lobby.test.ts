@@ -101,6 +101,7 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
   const teams = await seat.locator('.slot-team').elementHandle();
   await guest.click('#lobby-ready-btn');
   await host.waitForSelector('text=Everyone is ready.');
+  await seat.getByText('READY', { exact: true }).waitFor();
   assert.ok(await teams.evaluate((list) => list.isConnected), 'a list that the host has opened stays open');
 
   await seat.getByText('KICK').click();

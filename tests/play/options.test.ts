@@ -38,6 +38,9 @@ test('options that were set in the main menu are kept after a restart', async ()
   await page.fill('#opt-online-relay', 'relay.example.org:8443/');
   await isKept('the relay', () => page.press('#opt-online-relay', 'Tab'));
 
+  const looks = 'ui-large hud-classic';
+  assert.equal(await page.evaluate(() => document.body.className), looks);
+
   // The first Escape closes the hotkeys, the second the options; neither pauses.
   await page.click('#opt-keys-btn');
   const hold = page.locator('.kb-row[data-id=hold]');
@@ -52,7 +55,7 @@ test('options that were set in the main menu are kept after a restart', async ()
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'lobby-options-btn');
 
   await restart();
-  assert.equal(await page.evaluate(() => document.body.className), 'ui-large hud-classic');
+  assert.equal(await page.evaluate(() => document.body.className), looks);
   await page.click('#lobby-options-btn');
   assert.deepEqual(await Promise.all(SWITCHES.map(textOf)), ['ON', 'ON', 'ALWAYS', 'LIST', 'OFF', 'CLASSIC', 'ON']);
   assert.deepEqual(

@@ -55,15 +55,19 @@ function isOwnStartShown(): boolean {
   return bar.style.background === `rgb(${red}, ${green}, ${blue})`;
 }
 
-/** Whether the graph below its title and legend shows each commander's colour. */
-function linesDrawn(): boolean[] {
+/** How much higher each commander's line ends than it begins, in px of the graph below its title and legend. */
+function risesOfLines(): number[] {
   const graph = document.querySelector<HTMLCanvasElement>('#stat-graph')!;
-  const { data } = graph.getContext('2d')!.getImageData(0, 80, graph.width, graph.height - 80);
+  const { data, width } = graph.getContext('2d')!.getImageData(0, 80, graph.width, graph.height - 80);
   return Array.from(document.querySelectorAll<HTMLElement>('.stat-dot'), ({ style }) => {
     const colour = style.background.match(/\d+/g)!.map(Number);
-    const isColour = (_: number, at: number) =>
-      at % 4 === 0 && colour.every((value, i) => Math.abs(data[at + i] - value) < 3);
-    return data.some(isColour);
+    const line: { x: number; y: number }[] = [];
+    for (let at = 0; at < data.length; at += 4) {
+      if (colour.some((value, i) => Math.abs(data[at + i] - value) > 2)) continue;
+      line.push({ x: (at / 4) % width, y: Math.floor(at / 4 / width) });
+    }
+    line.sort((a, b) => a.x - b.x);
+    return line[0].y - line.at(-1)!.y;
   });
 }
 
@@ -85,7 +89,10 @@ test('a player can set up a match, win it, read the statistics, play again and l
   );
   assert.equal(new Set(colours.map(String)).size, 6, 'each free colour has its turn');
   for (const three of colours) assert.equal(new Set(three).size, 3, 'no two commanders have the same colour');
-  await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
+  for (const row of [2, 3]) await page.selectOption(`.slot-row:nth-child(${row}) .slot-team`, '2');
+  for (const player of ['ai_calm', 'closed']) await page.selectOption('.slot-row:nth-child(4) .slot-type', player);
+  assert.equal(await page.textContent('#menu-sp-sum'), '3 commanders · 2 teams');
+  assert.equal(await page.textContent('#menu-sp-vs'), '<b>Ada</b>   vs   AI 2 (Newbie) + AI 1');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
 
   const ground = () => page.evaluate(() => drovane.ground.tileMap!.join(''));
@@ -96,12 +103,17 @@ test('a player can set up a match, win it, read the statistics, play again and l
   // A picked start stays when the rules change. With a random one, the preview still shows the ground of the match.
   const map = (await page.locator('#map-preview').boundingBox())!;
   const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
+  const starts = () => page.locator('.slot-spawn').allTextContents();
+  const [, formerRival] = await starts();
   await clickRightCentre();
   await page.click('#btn-oil-rich');
-  assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Right-Center');
+  assert.equal((await starts())[0], 'Right-Center');
   assert.ok(await page.evaluate(isOwnStartShown), 'the map shows the start in the commander’s colour');
+  await page.click('.slot-row:nth-child(2) .slot-number');
   await clickRightCentre();
-  assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Random');
+  assert.deepEqual((await starts()).slice(0, 2), [formerRival, 'Right-Center'], 'two commanders exchange their starts');
+  await clickRightCentre();
+  assert.equal((await starts())[1], 'Random');
   const shown = await ground();
   await page.click('text=START GAME');
   await matchRuns();
@@ -125,6 +137,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
     const lost = losers.reduce((sum, loser) => sum + loser[suffered], 0);
     assert.ok(winner[done] > 0 && winner[done] <= lost, `${done}: ${winner[done]}, ${suffered}: ${lost}`);
   }
+  assert.ok(losers.every((loser) => loser['Kill / Loss Ratio'] < 1));
   const header = page.locator('.stats-drag-header');
   const { x, y } = (await header.boundingBox())!;
   await header.hover({ position: { x: 9, y: 9 } });
@@ -167,10 +180,13 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('#game-confirm-yes');
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
   await page.click('text=GRAPHS');
-  // Their oil differs, so no line hides another.
   for (let i = 0; i < 2; i++) await page.click('#stat-graph-next');
   assert.equal(await page.textContent('#stat-graph-label'), 'Oil In Hand  (3/8)');
-  assert.deepEqual(await page.evaluate(linesDrawn), [true, true, true], 'every commander has a line');
+  assert.deepEqual(
+    (await page.evaluate(risesOfLines)).map(Math.sign),
+    [1, -1, -1],
+    'only the player has spent nothing',
+  );
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
   await page.keyboard.press('Control+a');
