@@ -56,29 +56,67 @@ test('ships pass under a bridge, and tanks drive over it', async () => {
   assert.deepEqual(isSeen, [false, true]);
 });
 
-test('tanks and ships leave a trail behind them', async () => {
+test('tanks, ships and jets leave a trail behind them', async () => {
   const trails = await game.page.evaluate(() => {
     const { clear, compare, look, middle } = stage;
     const { advance, clock, command, field, makeUnit } = drovane;
-    const ways: [type: UnitType, from: number, seconds: number][] = [
-      ['TANK', middle.x, 6],
+    const ways: [type: UnitType, from: number, length: number, seconds: number][] = [
+      ['TANK', middle.x, 200, 6],
       // To the east of the land lies a lake.
-      ['DESTROYER', middle.x + 832, 3],
+      ['DESTROYER', middle.x + 832, 250, 3],
+      ['FIGHTER', middle.x, 900, 1.5],
     ];
-    return ways.map(([type, x, seconds]) => {
+    return ways.map(([type, x, length, seconds]) => {
       clear();
       clock.timeScale = 1;
       const unit = makeUnit(type, x, middle.y, 'player', 0);
-      command({ action: 'MOVE', unitIds: [unit.id], wx: x + 250, wy: middle.y });
+      command({ action: 'MOVE', unitIds: [unit.id], wx: x + length, wy: middle.y });
       advance(seconds);
       clock.timeScale = 0;
       const marked = look(unit);
-      Object.assign(field, { tracks: [], wakes: [] });
-      const { left, right, size } = compare(look(unit), marked);
-      return size > 99 && left < -90 && right < 9;
+      // Not under the tank any more.
+      const print = field.tracks.splice(0).at(-8);
+      Object.assign(field, { wakes: [], airTrails: [] });
+      const unmarked = look(unit);
+      const { left, right } = compare(unmarked, marked);
+      if (left > -40 || right > 9) return 'not behind it';
+      if (!print) return 'behind it';
+      // The left and the right track lie side by side.
+      field.tracks.push(print);
+      const d = compare(unmarked, look(unit));
+      return d.bottom - d.top > d.right - d.left ? 'behind it' : 'turned aside';
     });
   });
-  assert.deepEqual(trails, [true, true]);
+  assert.deepEqual(trails, ['behind it', 'behind it', 'behind it']);
+});
+
+test('wrecks and bodies stay where they fell', async () => {
+  const sizes = await game.page.evaluate(() => {
+    const { clear, compare, look, middle } = stage;
+    const { advance, clock, command, field, makeUnit } = drovane;
+    clear();
+    clock.timeScale = 1;
+    const duels = [
+      ['ARTILLERY', 'TANK'],
+      ['SNIPER', 'INFANTRY'],
+    ] as const;
+    const victims = duels.map(([type, victim], i) => {
+      const x = middle.x + 150 * i;
+      const shooter = makeUnit(type, x, middle.y - 100, 'player', Math.PI / 2);
+      const target = makeUnit(victim, x, middle.y, 'player2');
+      target.hp = 1;
+      command({ action: 'ATTACK', unitIds: [shooter.id], targetId: target.id });
+      return target;
+    });
+    // By then, they no longer count as units.
+    advance(15);
+    clock.timeScale = 0;
+    const places = victims.map(({ x, y }) => ({ x, y }));
+    const full = places.map((place) => look(place));
+    field.remains = [];
+    return places.map((place, i) => compare(look(place), full[i]).size);
+  });
+  assert.ok(Math.min(...sizes) > 50, `${sizes}`);
 });
 
 test('what reaches into the view is drawn, even when its middle is outside', async () => {

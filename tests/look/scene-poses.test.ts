@@ -28,6 +28,8 @@ function findWrongPoses(): string[] {
     const { body, turreted } = unit.def;
     // Bars don’t turn with the unit.
     give(unit, { noSelect: true, ammo: undefined });
+    // In its first frame, a type is only measured for its kept pictures.
+    takePicture(unit);
     const ahead = takeOutline(unit, AIM);
     const leftward = takeOutline(unit, Math.PI - AIM);
     if (shareOf(leftward, ahead, (x, y) => y * SIZE + SIZE - 1 - x) < 0.8) wrong.push(`${type} doesn’t turn round`);
@@ -52,13 +54,10 @@ function findWrongPoses(): string[] {
   return wrong;
 
   function takePicture(entity: Entity): Uint32Array {
-    // Kept pictures are made over several frames.
-    for (let i = 0; i < 3; i++) {
-      clock.animTick += 1e-6;
-      ctx.reset();
-      ctx.translate(SIZE / 2, SIZE / 2);
-      drawAlone(ctx, entity);
-    }
+    clock.animTick += 1e-6;
+    ctx.reset();
+    ctx.translate(SIZE / 2, SIZE / 2);
+    drawAlone(ctx, entity);
     return new Uint32Array(ctx.getImageData(0, 0, SIZE, SIZE).data.buffer);
   }
 
@@ -67,25 +66,25 @@ function findWrongPoses(): string[] {
     return pixel >>> 24 > 200;
   }
 
-  function takeOutline(unit: Entity, heading: number): boolean[] {
+  function takeOutline(unit: Entity, heading: number): Uint32Array {
     give(unit, { facingAngle: heading, turretAngle: heading });
     if (unit.armament) unit.armament.turretAngle2 = heading + Math.PI;
-    return Array.from(takePicture(unit), isSolid);
+    return takePicture(unit).map((pixel) => Number(isSolid(pixel)));
   }
 
   /** How much of two outlines they have in common; `from` tells which pixel of the second belongs to one of the first. */
-  function shareOf(one: boolean[], other: boolean[], from: (x: number, y: number) => number): number {
+  function shareOf(one: Uint32Array, other: Uint32Array, from: (x: number, y: number) => number): number {
     let both = 0;
     let any = 0;
     for (let i = 0; i < one.length; i++) {
-      const isThere = other[from(i % SIZE, Math.floor(i / SIZE))];
-      if (one[i] && isThere) both++;
-      if (one[i] || isThere) any++;
+      const there = other[from(i % SIZE, Math.floor(i / SIZE))];
+      both += one[i] & there;
+      any += one[i] | there;
     }
     return both / any;
   }
 
-  function isLong(outline: boolean[]): boolean {
+  function isLong(outline: Uint32Array): boolean {
     const covered = [...outline.keys()].filter((i) => outline[i]);
     const columns = new Set(covered.map((i) => i % SIZE));
     const rows = new Set(covered.map((i) => Math.floor(i / SIZE)));

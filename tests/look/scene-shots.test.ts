@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Effect, EffectKind } from '../../src/match/world/records/effects';
 import type { Point } from '../../src/match/world/records/geometry';
 import type { UnitType } from '../../src/match/world/units';
 import { type Difference, shareStage } from './stage';
@@ -95,4 +96,44 @@ function findWrongShots(): string[] {
     }
   }
   return [...wrong, ...[...missing].map((kind) => `${kind}: never seen`)];
+}
+
+test('every effect is seen in its place, and leaves the rest of the picture alone', async () => {
+  assert.deepEqual(await game.page.evaluate(findWrongEffects), []);
+});
+
+/** Runs in the page: looks at each effect beside a tank. */
+function findWrongEffects(): string[] {
+  const { clear, compare, look, middle, put } = stage;
+  const { field } = drovane;
+  // biome-ignore format: a list
+  const kinds: EffectKind[] = [
+    'muzzle', 'sniperTracer', 'sniperImpact', 'rifleFlash', 'rifleHit', 'rifleSpark', 'prismBeam', 'prismLink',
+    'lightning', 'flare', 'chaff', 'hit', 'spark', 'explosion', 'shockwave', 'fire', 'exhaust', 'bldgsmoke', 'scorch',
+    'bloodpool', 'bloodmist', 'blood', 'torpWake', 'attack_marker', 'move_marker', 'heal', 'vetup', 'debris',
+    'partdebris', 'rotordebris', 'building_chunk', 'dogLimb', 'spiderLeg', 'gore', 'vehTurret', 'vehTrack', 'vehPart',
+    'acPart', 'shipPart',
+  ];
+  const [x, y] = [middle.x + 60, middle.y + 60];
+  const times = { age: 0.4, maxLife: 1, sparkTimer: 0, smokeTimer: 0 };
+  const flight = { dx: 0, dy: 0, sz: 5, vx: 20, vy: 0, vz: 0, particles: [{ vx: 20, vy: 20 }] };
+  const looks = { angle: 0, damage: 9, limbType: 'head', scorchR: 24, seed: 1, size: 4, smokeSize: 6 };
+  const parts = {
+    acType: 'FIGHTER',
+    acPartId: 'shard',
+    shipType: 'DESTROYER',
+    shipPartId: 'plate',
+    vehPartId: 'plate',
+  };
+  clear();
+  put('TANK');
+  look();
+  const before = look();
+  return kinds.filter((type) => {
+    const effect = { type, x, y, tx: x + 20, ty: y + 10, ...times, ...flight, ...looks, ...parts, vehType: 'TANK' };
+    field.effects = [effect as Effect];
+    const d = compare(before, look());
+    const isThere = d.left < 65 && d.right > 55 && d.top < 75 && d.bottom > 30;
+    return !isThere || d.at([0, 0]);
+  });
 }

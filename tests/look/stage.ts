@@ -78,8 +78,9 @@ function makeStage() {
 
   /** Empties the field, lifts the fog and stops time. */
   function clear(): void {
-    const lists = ['entities', 'effects', 'remains', 'missiles', 'shells', 'bombs', 'tracks', 'wakes'] as const;
-    for (const list of lists) field[list].length = 0;
+    const lists = ['entities', 'effects', 'remains', 'missiles', 'shells', 'bombs'] as const;
+    const traces = ['tracks', 'wakes', 'airTrails'] as const;
+    for (const list of [...lists, ...traces]) field[list].length = 0;
     field.entityMap.clear();
     ground.buildingGrid!.fill(0);
     clock.timeScale = 0;
@@ -94,7 +95,7 @@ function makeStage() {
     Object.assign(pointer, { mouseOnCanvas: false, isDragging: false });
     selection.selectedIds.clear();
     for (const group of Object.values(selection.controlGroups)) group.clear();
-    shock.screenFlashAlpha = 0;
+    Object.assign(shock, { screenFlashAlpha: 0, shakeX: 0 });
     Object.assign(view, { camZoom: 1, viewW: 600, viewH: 600, camX: middle.x - 300, camY: middle.y - 300 });
   }
 
@@ -118,7 +119,7 @@ function makeStage() {
   function look(place: Readonly<Point> = middle, zoom = ZOOM): ImageData {
     face(place, zoom);
     // Kept pictures are made over several frames, which the game tells apart by `animTick`.
-    for (let i = 0; i < 2; i++) {
+    for (let i = 0; i < 3; i++) {
       clock.animTick += 1e-6;
       draw();
     }
