@@ -16,6 +16,7 @@ import {
   startServer,
   stopServer,
 } from '../../src/shell/local-relay';
+import { stopRelayBeforeQuit } from '../../src/shell/quit';
 
 const pushed: ServerStatus[] = [];
 
@@ -30,7 +31,7 @@ afterEach(() => {
 });
 after(() => mock.restoreAll());
 
-test('a host opens a room on the local relay, guests can find the relay, and everyone learns when it stops', async () => {
+test('a host starts the relay, a guest finds and joins it, and both learn when the host quits', async () => {
   await Promise.all([startServer(), startServer()]);
   assert.deepEqual([pushed.length, pushed[0].running, pushed[0].bindError], [1, true, null]);
 
@@ -53,7 +54,7 @@ test('a host opens a room on the local relay, guests can find the relay, and eve
   assert.deepEqual([foreign.rooms[0].code, foreign.rooms[0].players, foreign.log], ['Room 1', ['Player 1'], []]);
 
   const sockets = connectedSockets();
-  stopServer();
+  void stopRelayBeforeQuit();
   const [code, reason] = await once(host, 'close');
   assert.deepEqual([code, String(reason)], [1001, 'Server stopped']);
   assert.deepEqual([pushed.at(-1)!.running, pushed.at(-1)!.rooms], [false, []]);

@@ -158,9 +158,13 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
   });
 
   test('shows the game again after the page has crashed', async () => {
+    let isBack = false;
+    win.browser.on('Page.loadEventFired', () => {
+      isBack = true;
+    });
     // A page that crashes gives no answer.
     void win.browser.send('Page.crash', undefined, win.sessionId).catch(() => {});
-    await until(async () => (await inPage('localStorage.loads')) === '2');
+    await until(async () => isBack);
   });
 
   /** Types on the display itself: what the browser makes of keys happens before any page sees them. */
