@@ -28,7 +28,7 @@ function hearers(sender: string, message: object): string[] {
   return Object.keys(seats).filter((side) => seats[side].heard.length > 0);
 }
 
-test('each message reaches only the players that it concerns', () => {
+test('each message reaches only the players that it concerns, and arrives unchanged', () => {
   const cases: [sender: string, message: object, hearers: string[]][] = [
     ['enemy', { type: 'CMD', action: 'MOVE' }, ['player']],
     ['player', { type: 'CMD_ACK', forSide: 'enemy' }, ['enemy']],
@@ -57,7 +57,14 @@ test('each message reaches only the players that it concerns', () => {
     ['player', [], []],
   ];
   for (const [sender, message, expected] of cases) {
-    assert.deepEqual(hearers(sender, message), expected, `${sender}: ${JSON.stringify(message)}`);
+    const name = `${sender}: ${JSON.stringify(message)}`;
+    assert.deepEqual(hearers(sender, message), expected, name);
+    for (const side of expected) {
+      const heard = seats[side].heard[0] as { [member: string]: unknown };
+      // The answer to a ping without a place is a message of another type.
+      const kept = Object.keys(message).filter((member) => member in heard && member !== 'type');
+      for (const member of kept) assert.deepEqual(heard[member], message[member as never], `${name}, ${member}`);
+    }
   }
   assert.ok(table.events.includes("[RELAY] dropped host-only 'GAME_OVER' from Guest 3 (enemy)"));
 });
