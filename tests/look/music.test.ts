@@ -70,7 +70,7 @@ test('buttons in the top bar stop and change the music, and a slider and the mut
     AudioNode.prototype.connect = function (this: AudioNode, to: AudioNode) {
       // Only the node that sets the volume of all sounds takes in sounds with a level of their own.
       if (this instanceof GainNode && to instanceof GainNode) Object.assign(globalThis, { ofAllSounds: to.gain });
-      return connect.call(this, to);
+      return Reflect.apply(connect, this, [to]);
     } as typeof connect;
     const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const { camX, camY, camZoom } = drovane.view;

@@ -14,7 +14,7 @@ import { guestNotes } from '../../src/multiplayer/guest/notes';
 import { following, hosting } from '../../src/multiplayer/net';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { make, openMeadow } from '../every-order';
-import { listen, SHOTS } from './ears';
+import { listen } from './sounds';
 
 beforeEach(() => {
   openMeadow();
@@ -38,7 +38,11 @@ const WEAPONS = [
 for (const type of WEAPONS) {
   test(`a guest sees and hears ${type} fire as on the host`, () => {
     Object.assign(match, { isMultiplayer: true, isHost: true });
-    const heard = listen(SHOTS);
+    const heard: string[] = [];
+    // Blasts come with the impacts.
+    listen(
+      (sound, x, y) => /(Shot|Launch|Sound)$/.test(sound) && heard.push(`${sound} ${Math.round(x)} ${Math.round(y)}`),
+    );
     const firer = attack(type);
     for (let shot = 0; shot < 3; shot++) {
       const attacks = nextShots(heard);
@@ -53,7 +57,7 @@ for (const type of WEAPONS) {
       assert.equal(shown.length, flashes.length);
       for (const [i, flash] of shown.entries()) {
         assert.ok(distBetween(flash, flashes[i]) < 2, JSON.stringify(attacks));
-        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'both have an angle, or neither');
+        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'flashes follow the barrel');
       }
     }
   });
@@ -79,7 +83,7 @@ function nextShots(heard: string[]): AttackEvent[] {
     const shots = hosting.mpAttackEvents.splice(0);
     if (shots.length > 0) return shots;
   }
-  throw new Error('No shot was fired within a minute.');
+  throw new Error('Nobody fires.');
 }
 
 /** The muzzle flashes near the firer. Hits flash, too, but farther away. */
@@ -90,11 +94,11 @@ function flashesOf(firer: Entity) {
 
 // ---------------------------------------------------------------- at the right moment
 
-/** An impact that shows exactly one puff of smoke: an interceptor destroys itself. */
+/** An interceptor that ends itself leaves one puff of smoke. */
 const puffAt = (x: number) => ({ impacts: [{ t: 'isd', x, y: 0 }] });
 const puffs = () => field.effects.splice(0).map(({ x }) => x);
 
-test('a guest sees the effects of every snapshot, when its delayed picture reaches the snapshot’s time', () => {
+test('a guest sees the effects of each snapshot when the picture reaches its moment, and misses none', () => {
   const look = (shown: number, now: number) => {
     following.mpRenderHt = shown;
     mpFxDrain(now);
@@ -152,7 +156,7 @@ test('a guest sees the hit but not the death when the host takes the death back'
   assert.ok(soldier.dead);
 });
 
-test('a guest ignores invalid shots and hits, and limits how many effects it shows', () => {
+test('nonsense among shots and hits shows nothing, and a flood is limited', () => {
   const at = { x: 1, y: 2 };
   const bad = [null, 7, at, { ...at, t: 'constructor' }, { t: 'TANK', x: '1', y: 2 }, { ...at, t: 'L_GUN' }];
   receive(0, 0, { attacks: [...bad, { ...at, t: 'SCOUT', tx: [], ty: 1 }], impacts: bad });
