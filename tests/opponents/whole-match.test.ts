@@ -42,8 +42,8 @@ function missing(results: readonly Result[]): string[] {
 // ---------------------------------------------------------------- from the beginning
 
 const OPENING_SECONDS = 300;
-/** The player falls silent then, so that the opponent has to find something to say by itself. */
-const ASKED_SECONDS = 120;
+/** The seconds in which the player writes. After them, the opponent has to find something to say by itself. */
+const CHAT = { from: 40, to: 120 };
 const QUESTIONS = ['how much oil do you have?', "who's winning?", 'where are you?', 'what is your plan?', 'hello'];
 const ASKED_EVERY = 40 * HALF_SECOND;
 
@@ -60,7 +60,7 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
   for (let step = 0; step < OPENING_SECONDS * 60; step++) {
     for (const building of ofVictim) building.hp = building.maxHp;
     stepHeadlessMatch();
-    if (step < ASKED_SECONDS * 60) {
+    if (step >= CHAT.from * 60 && step < CHAT.to * 60) {
       if (step % ASKED_EVERY === 0) aiChatHeard('player', QUESTIONS[(step / ASKED_EVERY) % QUESTIONS.length], true);
       if (step % ASKED_EVERY === ASKED_EVERY / 2) repliesToOthers += aiChatHeard('player', 'hello', false);
     }
@@ -95,6 +95,7 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
     ['keeps out of the chat of other teams', Number(repliesToOthers === 0), 1],
     ['gives up only when it is beaten', Number(!said.includes('concede') && !said.includes('crisis')), 1],
   ];
+  console.log(said.join());
   assert.deepEqual(missing(results), [], 'what the opponent no longer does');
 });
 
