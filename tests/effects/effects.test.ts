@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { doDamage } from '../../src/match/combat/damage';
 import { ageEffects } from '../../src/match/effects/ageing';
+import { blastNear } from '../../src/match/effects/blasts';
 import { effectBudget } from '../../src/match/effects/bursts';
 import { trimTracks } from '../../src/match/effects/marks';
 import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
@@ -156,7 +157,12 @@ test('every shot is seen between its gun and its target, and nothing of a battle
     for (const { gun, target } of duels) {
       const isItsShot = ({ x, y, tx, ty }: Effect) =>
         distBetween(gun, { x, y }) < 50 && distBetween(target, { x: tx, y: ty }) < 20;
-      if (field.effects.some(isItsShot)) seen.add(gun.type);
+      const shots = field.effects.filter(isItsShot);
+      if (shots.length > 0) seen.add(gun.type);
+      for (const { x, y, angle } of shots) {
+        const turn = angle === undefined ? 0 : angle - Math.atan2(target.y - y, target.x - x);
+        assert.ok(Math.cos(turn) > 0.9, `the flash of ${gun.type} points to the target`);
+      }
     }
   });
   assert.deepEqual([...seen].sort(), [...GUNS].sort());
@@ -165,6 +171,10 @@ test('every shot is seen between its gun and its target, and nothing of a battle
     doDamage(target, target.maxHp);
     issueMove(gun, gun.x + 100, gun.y);
   }
+  assert.ok(
+    duels.some(({ target }) => blastNear(target, 50)),
+    'explosions frighten the animals',
+  );
   showImpact('nuclear', 1500, 1500, 1);
   /** Whatever is still seen or felt of the battle. */
   const traces = () => {

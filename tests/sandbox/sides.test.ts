@@ -12,7 +12,7 @@ import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity'
 import { hooks } from '../../src/match/world/hooks';
 import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../../src/match/world/match-setup';
 import { getSlot } from '../../src/match/world/seats';
-import { clock, field, fog, match, sides } from '../../src/match/world/state';
+import { clock, field, fog, match, selection, sides } from '../../src/match/world/state';
 import { play, startSandbox } from './ground';
 
 beforeEach(() => startSandbox());
@@ -67,7 +67,8 @@ test('hunting units attack the nearest enemy that they can reach and harm, guard
   guard.x += 4 * TILE;
   play(1.1);
   assert.equal(guard.state, 'moving');
-  far.x = 600;
+  // Farther than the guard sees by itself.
+  far.x = 715;
   guard.state = 'idle';
   play(1.1);
   assert.equal(guard.targetId, far.id);
@@ -132,7 +133,9 @@ test('after a change of sides, the fog shows what the new side sees', () => {
   sbSetFog(true);
   play(0.2);
   assert.deepEqual([seen(960), seen(1920)], [FOG_VISIBLE, FOG_HIDDEN]);
+  selection.selectedIds.add(1);
   sbPlayAs('enemy');
+  assert.equal(selection.selectedIds.size, 0);
   play(0.2);
   assert.equal(match.localSide, 'enemy');
   assert.deepEqual([seen(960), seen(1920), seen(0)], [FOG_SEEN, FOG_VISIBLE, FOG_HIDDEN]);

@@ -6,6 +6,7 @@ import { sbDeleteAt, sbDeleteBox, sbRemove } from '../../src/match/sandbox/tools
 import { sbSpawn } from '../../src/match/sandbox/tools/spawning';
 import { SB_STRIKES, type StrikeKind, sbStrike } from '../../src/match/sandbox/tools/strikes';
 import { sbHealAt, sbKillAt, sbPick } from '../../src/match/sandbox/tools/touch';
+import { sbClearEffects } from '../../src/match/sandbox/world';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
 import { cheats, field, match, sides } from '../../src/match/world/state';
@@ -138,6 +139,8 @@ test('every strike does damage, or none when damage is off', () => {
       sbStrike(kind, center.x, center.y, damage, 'enemy');
       assert.equal(center.hp < center.maxHp, damage, `${kind}, ${damage}`);
       assert.equal(field.radiationClouds.length > 0, kind === 'nuke' && damage);
+      sbClearEffects();
+      assert.equal(field.radiationClouds.length, 0);
     }
   }
 });

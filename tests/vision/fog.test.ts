@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
 import { fogChangedTiles, updateFog } from '../../src/match/vision/fog';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../../src/match/world/match-setup';
-import { field, fog, ground, sides } from '../../src/match/world/state';
+import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { field, fog, ground, match, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 const SIZE = 160;
@@ -69,9 +71,10 @@ test('the range of a radar depends on its level, research and power, and on whet
     return row.lastIndexOf(FOG_VISIBLE) - 80;
   };
   const radar = makeBuilding('RADAR', 79, 79, 'player');
-  radar.upgradeLevel = 3;
-  radar.powered = true;
+  const rival = makeBuilding('RADAR', 20, 20, 'enemy');
+  for (const one of [radar, rival]) Object.assign(one, { upgradeLevel: 3, powered: true });
   assert.equal(reach(), 29);
+  assert.equal(fogMap[20 * SIZE + 20], FOG_HIDDEN, 'an enemy’s radar shows nothing');
   sides.techResearch.player.radarRange = 1;
   fog.radarCacheDirty = true;
   assert.equal(reach(), 41);
@@ -120,4 +123,23 @@ test('units see equally far on a larger map', () => {
   const reach = Math.ceil(tank.vision / TILE);
   assert.equal(fogMap[10 * 320 + 300 - reach], FOG_VISIBLE);
   assert.equal(fogMap[10 * 320 + 299 - reach], FOG_HIDDEN);
+});
+
+test('a gun that reaches farther than it sees fires only at what its side sees', () => {
+  startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
+  match.sandboxMode = true;
+  ground.tileMap!.fill(T_GRASS);
+  fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
+  field.entities.length = 0;
+  const gun = makeUnit('ARTILLERY', 2000, 2000, 'player');
+  gun.order.holdPos = { x: gun.x, y: gun.y };
+  const prey = makeUnit('TANK', 2000 + gun.range - TILE, 2000, 'player2');
+  prey.knockdown = 1000;
+  const isFiredAt = () => {
+    for (let i = 0; i < 5 * 60; i++) stepHeadlessMatch();
+    return gun.targetId === prey.id;
+  };
+  assert.equal(isFiredAt(), false);
+  makeUnit('ENGINEER', prey.x, prey.y + 2 * TILE, 'player');
+  assert.equal(isFiredAt(), true);
 });

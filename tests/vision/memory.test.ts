@@ -50,7 +50,11 @@ function lookFrom(tx: number, ty: number): void {
 
 test('a building that is destroyed in the fog is remembered until a corner of its ground is seen again', () => {
   const plant = makeBuilding('POWER_PLANT', 50, 50, 'enemy');
-  lookFrom(50, 50);
+  // From here, only the plant's left column is in sight, not its middle, under which it is remembered.
+  const edge = 50 - Math.ceil(scout.vision / TILE);
+  lookFrom(edge, 50);
+  assert.equal(isEntityVisible(plant), true);
+  assert.equal(rememberedBuildingAt(plant.x, plant.y), null, 'what is in sight needn’t be remembered');
   lookFrom(90, 90);
   assert.equal(isEntityVisible(plant), false);
   assert.equal(isEntityKnown(plant), true);
@@ -59,9 +63,7 @@ test('a building that is destroyed in the fog is remembered until a corner of it
   lookFrom(91, 90);
   assert.equal(rememberedBuildingAt(plant.x + plant.w / 2, plant.y)?.type, 'POWER_PLANT');
 
-  // Only the plant's left column comes into sight. Its middle, whose tile is the key in `bldgMemory`, doesn't.
-  const reach = Math.ceil(scout.vision / TILE);
-  lookFrom(50 - reach, 50);
+  lookFrom(edge, 50);
   assert.equal(bldgMemory.size, 0);
   assert.equal(pictures, 0);
 });
