@@ -130,6 +130,8 @@ test('the next match begins with the base in view, at normal speed, and with not
     showNotification('You are eliminated', '#ff6644', 60_000);
     Object.assign(match, { isMultiplayer: true, isHost: false });
     onMpMessage({ type: 'AI_CHAT', text: 'We meet again', side: 'enemy', fromSide: 'player' });
+    document.getElementById('spd-2')!.click();
+    const guestSpeed = clock.timeScale;
     Object.assign(match, { isMultiplayer: false, isHost: true });
     for (const id of ['spd-3', 'minimap-ping-btn']) document.getElementById(id)!.click();
     clock.alertTimer = 60;
@@ -144,6 +146,7 @@ test('the next match begins with the base in view, at normal speed, and with not
     const base = field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player')!;
     const [x, y] = [(base.x - view.camX) * view.camZoom, (base.y - view.camY) * view.camZoom];
     return {
+      guestSpeed,
       rests: rests.filter((selector) => document.querySelector(selector)),
       selected: document.getElementById('sel-name')!.textContent,
       armed: [hand.armed, pings.isArmed, document.querySelector('.mm-ping-btn.btn-active')],
@@ -152,6 +155,7 @@ test('the next match begins with the base in view, at normal speed, and with not
     };
   });
   assert.deepEqual(left, {
+    guestSpeed: 1,
     rests: [],
     selected: 'DROVANE',
     armed: [null, false, null],

@@ -84,6 +84,16 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   const before = [await army('Red'), await army('Blue')];
   await press('World');
   scene = await saveScene();
+  const panelPlace = async () => {
+    const { x, y } = (await page.locator('#sandbox-panel').boundingBox())!;
+    return [x, y].map(Math.round);
+  };
+  const [x, y] = await panelPlace();
+  await page.mouse.move(x + 20, y + 12);
+  await page.mouse.down();
+  await page.mouse.move(x - 180, y + 62);
+  await page.mouse.up();
+  assert.deepEqual(await panelPlace(), [x - 200, y + 50], 'the panel follows the mouse that drags it');
 
   await page.reload();
   await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
@@ -94,6 +104,9 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   await loadScene(scene);
   await whenItRuns();
   assert.deepEqual([await army('Red'), await army('Blue')], before);
+  assert.deepEqual(await panelPlace(), [x - 200, y + 50], 'the panel stands where the player has put it');
+  await page.dblclick('.sandbox-head', { position: { x: 20, y: 12 } });
+  assert.deepEqual(await panelPlace(), [x, y]);
 
   // Now the player defends Red, and Blue's helicopters hunt on their own.
   await press('Sides');
@@ -224,6 +237,27 @@ test('each button of the panel does what it says, for the colour that is chosen'
     });
   });
   assert.deepEqual(inVain, []);
+});
+
+test('the match waits while the system’s file dialog is open, and then goes on', async () => {
+  const isPaused = await game.page.evaluate(async () => {
+    const { clock } = drovane;
+    const states = [clock.gamePaused];
+    const saveScene = async () => {
+      states.push(clock.gamePaused);
+      return { success: true };
+    };
+    Object.assign(globalThis, { desktopAPI: { saveScene } });
+    const buttons = () => [...document.querySelectorAll<HTMLElement>('#sandbox-panel button')];
+    for (const label of ['World', 'Save scene'])
+      buttons()
+        .find(({ textContent }) => textContent === label)!
+        .click();
+    await drovane.until(() => document.getElementById('notif-area')!.textContent!.includes('Scene saved'));
+    Reflect.deleteProperty(globalThis, 'desktopAPI');
+    return [...states, clock.gamePaused];
+  });
+  assert.deepEqual(isPaused, [false, true, false]);
 });
 
 test('after a sandbox the lobby is as it was before', async () => {

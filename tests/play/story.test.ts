@@ -118,6 +118,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('text=START GAME');
   await matchRuns();
   assert.equal(await ground(), shown);
+  assert.equal(await page.evaluate(() => drovane.view.camZoom), 1, 'the first match begins neither near nor far');
   const seed = await page.evaluate(() => drovane.match.currentMapSeed);
 
   await conquer();
