@@ -36,6 +36,8 @@ function findWrongBars(seconds: { training: number; upgrade: number; research: n
     clear();
     const entity = put(type);
     selection.selectedIds.add(entity.id);
+    // Some aircraft are drawn from rougher pictures at first.
+    look(entity);
     const [empty, half, full] = [0, 0.5, 1].map((share) => look(give(entity, fieldsAt(share, entity))));
     const [first, second] = [compare(empty, half), compare(half, full)];
     const isRight = first.left < -8 && Math.abs(first.right) < 2 && Math.abs(first.left + second.right) < 2;

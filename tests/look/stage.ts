@@ -84,9 +84,10 @@ function makeStage() {
     field.entityMap.clear();
     ground.buildingGrid!.fill(0);
     clock.timeScale = 0;
-    // Time never goes back. Whatever pulses is always at the same point.
+    // Time never goes back. After ten full turns, whatever pulses is at the same point again.
+    const tenTurns = 20 * Math.PI;
     for (const time of ['gameTime', 'animTick'] as const) {
-      clock[time] = (Math.floor(clock[time] / (2 * Math.PI)) + 10) * 2 * Math.PI;
+      clock[time] = (Math.floor(clock[time] / tenTurns) + 1) * tenTurns;
     }
     Object.assign(fog, { noFog: true, fogBlurDirty: true });
     fog.fogMap!.fill(2);
