@@ -17,6 +17,7 @@ import {
   stopServer,
 } from '../../src/shell/local-relay';
 import { stopRelayBeforeQuit } from '../../src/shell/quit';
+import { PATIENCE_MS } from './game-process';
 
 const pushed: ServerStatus[] = [];
 
@@ -55,7 +56,7 @@ test('a host starts the relay, a guest finds and joins it, and both learn when t
 
   const sockets = connectedSockets();
   void stopRelayBeforeQuit();
-  const [code, reason] = await once(host, 'close');
+  const [code, reason] = await once(host, 'close', { signal: AbortSignal.timeout(PATIENCE_MS) });
   assert.deepEqual([code, String(reason)], [1001, 'Server stopped']);
   assert.deepEqual([pushed.at(-1)!.running, pushed.at(-1)!.rooms], [false, []]);
   assert.deepEqual([sockets.length, connectedSockets().length], [1, 0]);
