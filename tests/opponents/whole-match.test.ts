@@ -95,7 +95,6 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
     ['keeps out of the chat of other teams', Number(repliesToOthers === 0), 1],
     ['gives up only when it is beaten', Number(!said.includes('concede') && !said.includes('crisis')), 1],
   ];
-  console.log(said.join());
   assert.deepEqual(missing(results), [], 'what the opponent no longer does');
 });
 

@@ -28,7 +28,11 @@ test('the panels say what is so, and follow when it changes', async () => {
       ['oil', () => figureIn('#h-oil'), () => Math.floor(sides.slotOil.player)],
       ['income', () => figureIn('#h-oil-rate'), () => Math.round(earned)],
       ['power', () => textOf('#h-power'), () => `${sides.powerUsed}/${sides.powerMax}`],
-      ['used power', () => widthOf('#h-power-bar'), () => Math.min(100, percent(sides.powerUsed, sides.powerMax))],
+      [
+        'used power',
+        () => widthOf('#h-power-bar'),
+        () => sides.powerMax && Math.min(100, percent(sides.powerUsed, sides.powerMax)),
+      ],
       ['lack of power', () => all('.hud-power-bad').length, () => Number(sides.powerUsed > sides.powerMax)],
       ['minutes', () => figureIn('#h-time'), () => Math.floor(clock.gameTime / 60)],
       ['alarm', () => all('#h-alert:not([hidden])').length, () => Number(clock.alertTimer > 0)],

@@ -38,8 +38,8 @@ test('options that were set in the main menu are kept after a restart', async ()
   await page.fill('#opt-online-relay', 'relay.example.org:8443/');
   await isKept('the relay', () => page.press('#opt-online-relay', 'Tab'));
 
-  const looks = 'ui-large hud-classic';
-  assert.equal(await page.evaluate(() => document.body.className), looks);
+  const looks = () => page.evaluate(() => [...document.body.classList].sort());
+  assert.deepEqual(await looks(), ['hud-classic', 'ui-large']);
 
   // The first Escape closes the hotkeys, the second the options; neither pauses.
   await page.click('#opt-keys-btn');
@@ -55,7 +55,7 @@ test('options that were set in the main menu are kept after a restart', async ()
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'lobby-options-btn');
 
   await restart();
-  assert.equal(await page.evaluate(() => document.body.className), looks);
+  assert.deepEqual(await looks(), ['hud-classic', 'ui-large']);
   await page.click('#lobby-options-btn');
   assert.deepEqual(await Promise.all(SWITCHES.map(textOf)), ['ON', 'ON', 'ALWAYS', 'LIST', 'OFF', 'CLASSIC', 'ON']);
   assert.deepEqual(

@@ -244,6 +244,7 @@ test('the match waits while the system’s file dialog is open, and then goes on
     const { clock } = drovane;
     const states = [clock.gamePaused];
     const saveScene = async () => {
+      await new Promise((resolve) => setTimeout(resolve));
       states.push(clock.gamePaused);
       return { success: true };
     };
