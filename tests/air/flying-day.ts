@@ -32,7 +32,10 @@ export function startFlyingDay(tile: TileKind = T_GRASS): void {
   hooks.showNotification = (text) => notes.push(text);
 }
 
-/** An Airfield far from the edges, or `eastOf` tiles east of there. Its x and y differ, so that mix-ups are noticed. */
+/**
+ * An Airfield far from the map's edges, or `eastOf` tiles east of there. Its x and y differ, so that a test fails when
+ * the game mixes them up.
+ */
 export function buildAirfield(eastOf = 0): Building & AirBase {
   const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 52, 'player');
   airfield.powered = true;

@@ -115,7 +115,7 @@ function place(prey: Duel['prey'], x: number, y: number): Unit | Building {
 /** Stands for missiles that fly at the shooter. */
 const INCOMING = 'missiles';
 
-/** Each weapon with a limited store: the field with what is loaded, and what the weapon fires at. */
+/** Each weapon with limited ammunition: the field that holds it, and the target with its distance. */
 const STORES: [
   type: UnitType | BuildingType,
   store: keyof Fields,
@@ -141,11 +141,11 @@ const STORES: [
   ['RAPIER', 'ammo', 'HELICOPTER', 8],
 ];
 
-/** Seconds in which every store must be empty, and then loaded again; jets first fly home. */
+/** Seconds within which every store must be empty, and then loaded again. Jets have to fly home first. */
 const FIGHT = 60;
 const RELOAD = 90;
 
-test('every weapon with a limited store runs empty in a long fight, and is loaded again afterwards', () => {
+test('every weapon with limited ammunition uses it up in a long fight, and is reloaded afterwards', () => {
   clearField();
   const airfield = give(makeBuilding('AIRFIELD', 4, 140, 'player'), { powered: true });
   const fights = STORES.map(([type, store, prey, tiles], i) => {
@@ -161,7 +161,7 @@ test('every weapon with a limited store runs empty in a long fight, and is loade
     if (target) carryOut({ action: 'ATTACK', unitIds: [shooter.id], targetId: target.id }, 'player');
     return { name: `${type} ${store}`, shooter, target, isLoaded: () => Boolean(fieldOf(shooter, store) ?? true) };
   });
-  /** Plays until all stores have been loaded, or empty, once; returns those that never were. */
+  /** Plays until every store has been loaded (or empty) once, and returns the names of those that never were. */
   const missing = (isLoaded: boolean, seconds: number) => {
     const left = new Set(fights);
     for (let step = 0; step < seconds * 60 && left.size > 0; step++) {

@@ -34,7 +34,7 @@ test('the victory condition decides which buildings keep a side in the match', (
   }
 });
 
-test('a match ends for its player when only one team is left, or when his own has lost', () => {
+test('a match ends for the player when at most one team is left, or when their own is out', () => {
   const cases: [left: SeatKey[], ending: string[]][] = [
     [['player', 'enemy', 'enemy2'], []],
     [['player', 'enemy'], []],
@@ -53,7 +53,7 @@ test('a match ends for its player when only one team is left, or when his own ha
     hooks.playUI = (tone) => noticed.push(tone);
     frame.frameBuildings = left.map((side, i) => makeBuilding('COMMAND_CENTER', 5 + 10 * i, 5, side));
     checkTeamVictory();
-    assert.deepEqual(noticed, ending, `left: ${left}`);
+    assert.deepEqual(noticed, ending, `sides still standing: ${left}`);
   }
 });
 

@@ -100,7 +100,7 @@ test('a distant blast shakes the view less, and a blast in the fog only if visib
   assert.ok(Math.abs(shakeOf(10, 1000, 300) - 2) < 1e-9);
   assert.equal(shakeOf(10, 1001, 300), 0);
   options.screenShakeEnabled = false;
-  assert.equal(shakeOf(10, 400, 300), 0, 'the player doesn’t want it');
+  assert.equal(shakeOf(10, 400, 300), 0, 'the player has switched the shaking off');
   options.screenShakeEnabled = true;
 
   Object.assign(fog, { noFog: false, fogMap: new Uint8Array(160 * 160) });
@@ -126,13 +126,13 @@ test('the more effects there are, the smaller the share of new ones that is spaw
   assert.deepEqual([240, 420, 5000].map(effectBudget), [1, 0.5, 0.35]);
 });
 
-/** Guns whose shots are drawn as a flash, a streak or a beam. */
+/** Units whose shots are drawn as a flash, a streak or a beam. */
 const GUNS: UnitType[] = [
   ...(['INFANTRY', 'SNIPER', 'MORTAR', 'BASTION', 'APC', 'TANK', 'ARTILLERY', 'MEGA_TANK'] as const),
   ...(['TESLA_TANK', 'PRISM_TANK', 'DEATHRAY', 'HELICOPTER', 'GUNSHIP'] as const),
 ];
 
-test('every shot is seen between its gun and its target, and nothing of a battle stays for ever', () => {
+test('every shot is drawn from its gun to its target, and all traces of a battle disappear in time', () => {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
   Object.assign(view, { viewW: 3000, viewH: 3000 });
   match.sandboxMode = true;
@@ -176,7 +176,7 @@ test('every shot is seen between its gun and its target, and nothing of a battle
     'explosions frighten the animals',
   );
   showImpact('nuclear', 1500, 1500, 1);
-  /** Whatever is still seen or felt of the battle. */
+  /** Names the effects, marks and shaking that are still left of the battle. */
   const traces = () => {
     const { effects, remains, tracks } = field;
     const { screenFlashAlpha, screenVignetteAlpha, shakeIntensity } = shock;
@@ -188,7 +188,7 @@ test('every shot is seen between its gun and its target, and nothing of a battle
   play(2, () => {
     for (const name of traces()) felt.add(name);
   });
-  assert.equal(felt.size, 6, `only ${[...felt]}`);
+  assert.equal(felt.size, 6, `the battle leaves every kind of trace, not only ${[...felt]}`);
   play(100);
   assert.deepEqual(traces(), []);
 });

@@ -6,13 +6,13 @@ const game = shareMatch();
 
 before(() =>
   game.page.evaluate(() => {
-    // So that nothing that the camera looks for moves away.
+    // Stops the units, so that the camera's target stays in its place.
     drovane.clock.timeScale = 0;
   }),
 );
 
-test('a jump brings the place into the middle of what the panels leave free, at any size and zoom', async () => {
-  // So wide that the interface is large unless the player wants it small.
+test('a jump shows its target in the middle between the panels, at any interface size and zoom', async () => {
+  // In a window this wide, the automatic interface size is large.
   await game.page.setViewportSize({ width: 1920, height: 1080 });
   const missed = await game.page.evaluate(() => {
     const { alerts, ground, makeUnit, selection, view } = drovane;
@@ -34,8 +34,8 @@ test('a jump brings the place into the middle of what the panels leave free, at 
     const jumps: [how: string, jump: () => void][] = [
       ['a click on the minimap', clickMinimap],
       ['a group’s key, pressed twice', () => press('3', '3')],
-      ['the key for the last attack', () => press('Backspace')],
-      ['the alarm in the top bar', () => document.getElementById('h-alert')!.click()],
+      ['the key that jumps to the last attack', () => press('Backspace')],
+      ['a click on the alarm in the top bar', () => document.getElementById('h-alert')!.click()],
     ];
     const sizes = document.getElementById('opt-ui-scale') as HTMLSelectElement;
     const setSize = (size: string) => {
@@ -53,8 +53,9 @@ test('a jump brings the place into the middle of what the panels leave free, at 
           jump();
           const east = (place.x - view.camX) * zoom - (left + innerWidth) / 2;
           const south = (place.y - view.camY) * zoom + top - (top + bottom) / 2;
-          // One pixel of the minimap is many on the map.
-          if (Math.hypot(east, south) > 20) far.push(`${how}, ${size}, zoom ${zoom}: ${east} east, ${south} south`);
+          // A pixel of the minimap covers many on the map, so a click there is less exact.
+          if (Math.hypot(east, south) > 20)
+            far.push(`${how}, ${size}, zoom ${zoom}: ${east} px right, ${south} px low`);
         }
       }
     }
@@ -64,11 +65,11 @@ test('a jump brings the place into the middle of what the panels leave free, at 
   assert.deepEqual(missed, []);
 });
 
-test('keys move the camera in their direction until they are released, and farther with Shift', async () => {
+test('direction keys move the camera until they are released, and faster with Shift', async () => {
   const ways = await game.page.evaluate(async () => {
     const { clock, ground, view } = drovane;
     Object.assign(view, { camX: ground.WORLD_W / 2, camY: ground.WORLD_H / 2, camZoom: 1 });
-    /** Where the camera goes in two frames with these keys held, each frame as long as a step can be. */
+    /** How far the camera moves in two frames of the greatest length while these keys are held. */
     const hold = async (...keys: string[]) => {
       const { camX, camY } = view;
       const turn = (type: string) => {

@@ -168,7 +168,7 @@ test('everyday clicks and keys have their effect', async () => {
       null,
     ],
     ['a click trains a soldier', () => page.click(infantry), queue, 'QUEUE 1'],
-    ['Shift + click trains five', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
+    ['Shift + click trains five soldiers', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
     [
       'the queue shows how long the soldier will take',
       () =>
@@ -181,7 +181,7 @@ test('everyday clicks and keys have their effect', async () => {
       (now: number, before: number) => now < before,
     ],
     [
-      'a right click cancels the last one, not the one in training',
+      'a right click cancels the last soldier in the queue, not the one in training',
       () => page.click(infantry, { button: 'right' }),
       () => ['.prod-right .nameplate', '.queue-time'].map((part) => document.querySelector(part)!.textContent),
       ([queued, time]: string[], [, before]: string[]) => queued === 'QUEUE 5' && time === before,
@@ -226,7 +226,7 @@ test('everyday clicks and keys have their effect', async () => {
       ([now, look]: [number, string], [before]: [number]) => now > before && look.endsWith('ok'),
     ],
     [
-      'the map follows the mouse that drags it with the middle button',
+      'dragging with the middle mouse button moves the map',
       () => drag('middle', [700, 400], [800, 300]),
       camera,
       moved(-1, 1),
@@ -261,13 +261,13 @@ test('everyday clicks and keys have their effect', async () => {
       ([x, y]: number[], [oldX, oldY]: number[]) => x === oldX + 200 && y === oldY - 100,
     ],
     [
-      'a double click there puts it back',
+      'a double click on its header puts the minimap back',
       () => page.dblclick('#minimap-header', { position: { x: 9, y: 9 } }),
       minimapPlace,
       ([x, y]: number[], [, oldY]: number[]) => x === 0 && y > oldY,
     ],
     [
-      'the wheel turns the tabs of the build menu',
+      'the mouse wheel switches the tabs of the build menu',
       () => page.hover('#build-tabs').then(() => mouse.wheel(0, 100)),
       () => document.querySelector('.build-tab.on')!.textContent,
       (now: string, before: string) => now !== before,

@@ -227,7 +227,7 @@ test('a transport fetches the soldiers that are sent to it', async () => {
   assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
-test('a number key selects its group, and Tab selects type after type', async () => {
+test('a number key selects its group, and Tab selects one type at a time', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
@@ -240,7 +240,7 @@ test('a number key selects its group, and Tab selects type after type', async ()
   const camera = () => page.evaluate(() => drovane.view.camX);
   const before = await camera();
   await page.keyboard.press('1');
-  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], before], 'one press moves no camera');
+  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], before], 'the camera doesn’t move');
 
   const playAs = (side: 'player' | 'player2') =>
     page.evaluate((chosen) => {

@@ -5,11 +5,11 @@ import { shareMeadow } from '../play/shared-page';
 
 const game = shareMeadow();
 
-test('each click and drag on the map does what it should, zoomed out and zoomed in', async () => {
+test('clicks and drags on the map select units and give orders, zoomed out and zoomed in', async () => {
   const inVain = await game.page.evaluate(() => {
     const { advance, clock, draw, field, ground, hand, makeBuilding, makeUnit, pointer, selection, sides, view } =
       drovane;
-    // So that nothing moves away from under the mouse.
+    // Stops the units, so that they stay under the mouse.
     clock.timeScale = 0;
     sides.slotOil.player = 100_000;
     const { WORLD_W, WORLD_H } = ground;
@@ -70,7 +70,7 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
       const barracks = building('BARRACKS', 15, 1);
       const silo = building('MISSILE_LAUNCHER', 19, 1);
       const base = building('AIRFIELD', 18, 7);
-      // These two are out of view, and the jet is nearer to this base than to the other.
+      // The next two are out of view. This Airfield is nearer to the jet than `base` is.
       building('AIRFIELD', 7, -8);
       unit('TANK', [-1000, 60]);
       advance(1 / 60);
@@ -91,58 +91,70 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
 
       const deeds: [deed: string, act: () => void, isDone: () => unknown][] = [
         ['a click selects a unit', () => click([50, 60]), () => areSelected(tank)],
-        ['another click selects another one instead', () => click([130, 60]), () => areSelected(first)],
-        ['so does a box', () => drag([150, 30], [230, 90]), () => areSelected(second, third)],
+        ['a click on another unit selects only that one', () => click([130, 60]), () => areSelected(first)],
+        ['a box selects the units in it', () => drag([150, 30], [230, 90]), () => areSelected(second, third)],
         [
-          'with Shift, a box adds to them',
+          'a box with Shift adds units to the selection',
           () => drag([80, 90], [30, 30], { shiftKey: true }),
           () => areSelected(second, third, tank),
         ],
-        ['and a click takes one out', () => click([170, 60], { shiftKey: true }), () => areSelected(third, tank)],
-        ['a click on a manned bunker selects the bunker', () => click([410, 60]), () => areSelected(bunker)],
-        ['a click on an enemy selects nobody', () => click([300, 60]), () => areSelected()],
-        ['a double click selects all soldiers', () => fire('dblclick', [130, 60]), () => areSelected(...soldiers)],
-        ['a box over buildings alone selects them', () => drag([470, 20], [500, 50]), () => areSelected(barracks)],
         [
-          'a double click on a tank selects only those in view',
+          'a click with Shift deselects a unit',
+          () => click([170, 60], { shiftKey: true }),
+          () => areSelected(third, tank),
+        ],
+        ['a click on a manned bunker selects the bunker', () => click([410, 60]), () => areSelected(bunker)],
+        ['a click on an enemy clears the selection', () => click([300, 60]), () => areSelected()],
+        ['a double click selects all soldiers', () => fire('dblclick', [130, 60]), () => areSelected(...soldiers)],
+        ['a box without units selects buildings', () => drag([470, 20], [500, 50]), () => areSelected(barracks)],
+        [
+          'a double click on a tank selects only the tanks in view',
           () => fire('dblclick', [50, 60]),
           () => areSelected(tank),
         ],
 
         [
-          'the cursor shows whom units would attack',
+          'the cursor is a crosshair over an enemy, but not elsewhere',
           () => {},
           () => [[300, 60] as const, [130, 60] as const, here].map(cursorAt).join() === 'crosshair,default,default',
         ],
-        ['a right click sends units there', () => send(tank, here), () => isOnWay(tank, here)],
+        ['a right click on the ground sends a unit there', () => send(tank, here), () => isOnWay(tank, here)],
         [
-          'with Shift, they go there afterwards',
+          'a right click with Shift adds a second destination',
           () => send(tank, there, { shiftKey: true }),
           () => isOnWay(tank, here) && tank.order.waypoints?.length === 1,
         ],
         [
-          'with Alt, they fight on their way',
+          'a right click with Alt sends a unit that fights on its way',
           () => send(tank, there, { altKey: true }),
           () => isOnWay(tank, there) && !tank.order.playerOrder,
         ],
         [
-          'with Ctrl, they fire at the ground',
+          'a right click with Ctrl makes artillery fire at the ground',
           () => send(artillery, here, { ctrlKey: true }),
           () => isAt({ x: artillery.order.attackGroundX!, y: artillery.order.attackGroundY! }, here),
         ],
-        ['they attack an enemy', () => send(tank, [300, 60]), () => tank.targetId === foe.id],
-        ['soldiers get into a bunker', () => send(first, [400, 50]), () => first.order.garrisonTarget === bunker.id],
+        ['a right click on an enemy attacks it', () => send(tank, [300, 60]), () => tank.targetId === foe.id],
         [
-          'a transport fetches soldiers, the nearest first',
+          'a right click on a bunker sends soldiers into it',
+          () => send(first, [400, 50]),
+          () => first.order.garrisonTarget === bunker.id,
+        ],
+        [
+          'a right click on a transport makes it fetch soldiers, the nearest first',
           () => {
             meadow.select([third, second]);
             click([50, 160], { button: 2 });
           },
           () => transport.order.loadTargets?.join() === `${second.id},${third.id}`,
         ],
-        ['a jet lands at the base that was clicked', () => send(jet, [700, 300]), () => jet.homeBaseId === base.id],
         [
-          'a factory’s units go to the last place that was clicked',
+          'a right click on an Airfield sends a jet to that one',
+          () => send(jet, [700, 300]),
+          () => jet.homeBaseId === base.id,
+        ],
+        [
+          'the last right click sets where a factory’s new units go',
           () => {
             send(barracks, there);
             send(barracks, here);
@@ -150,13 +162,13 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => isAt(barracks.rallyPoint, here) && barracks.rallyPath?.length !== 2,
         ],
         [
-          'with Shift, they go on to the next one',
+          'a right click with Shift adds a second place for new units to go',
           () => send(barracks, there, { shiftKey: true }),
           () => barracks.rallyPath?.length === 2 && isAt(barracks.rallyPath[1], there),
         ],
 
         [
-          'every order marks its place',
+          'every order leaves a marker on the map',
           () => {
             const before = countMarks();
             send(tank, here);
@@ -170,7 +182,7 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => marks === 5 && isAt(tank.order.patrolB, here),
         ],
         [
-          'a right click puts a building away and sends nobody',
+          'a right click cancels the placing of a building and sends no unit',
           () => {
             hand.armed = { kind: 'building', type: 'RADAR' };
             send(third, here);
@@ -178,7 +190,7 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => !hand.armed && third.state === 'idle',
         ],
         [
-          'a building begins under the mouse, and another with Shift',
+          'a click places a building under the mouse, and with Shift the player can place another',
           () => {
             hand.armed = { kind: 'building', type: 'RADAR' };
             click(here, { shiftKey: true });
@@ -187,7 +199,7 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => !hand.armed && isAt(built('RADAR')[0], here) && built('RADAR').length === 2,
         ],
         [
-          'walls are laid toward the mouse on every side',
+          'a drag lays walls from its start to its end, in each direction',
           () => {
             hand.armed = { kind: 'wall', type: 'WALL' };
             for (const end of [west, east, north]) drag([400, 400], end, { shiftKey: true });
@@ -215,7 +227,7 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => isAt({ x: silo.siloOrder!.tx, y: silo.siloOrder!.ty }, here),
         ],
         [
-          'clicks add stops to a flight',
+          'each click adds a stop to a planned flight',
           () => {
             hand.armed = { ...mission, waypoints: [] };
             click(here);
@@ -223,9 +235,9 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           },
           () => stops() === 2,
         ],
-        ['a right click takes the last one back', () => click(here, { button: 2 }), () => stops() === 1],
+        ['a right click removes the last stop', () => click(here, { button: 2 }), () => stops() === 1],
         [
-          'and when there is none, the whole plan',
+          'a right click cancels a planned flight without stops',
           () => {
             click(here, { button: 2 });
             click(here, { button: 2 });
@@ -233,23 +245,23 @@ test('each click and drag on the map does what it should, zoomed out and zoomed 
           () => !hand.armed,
         ],
         [
-          'a right click on the minimap sends units there, too',
+          'a right click on the minimap sends a unit there',
           () => {
             meadow.select([transport]);
             const { left, top, width, height } = minimap.getBoundingClientRect();
             const spot = { clientX: left + 0.3 * width, clientY: top + 0.6 * height };
             minimap.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, ...spot }));
           },
-          // A pixel of the minimap is many on the map.
+          // A pixel of the minimap covers many on the map, so a click there is less exact.
           () => Math.hypot(transport.path[0].x - 0.3 * WORLD_W, transport.path[0].y - 0.6 * WORLD_H) < 40,
         ],
         [
-          'the map stays under the mouse that drags it with the middle button',
+          'a drag with the middle button moves the map along with the mouse',
           () => drag(here, [320, 240], { button: 1 }),
           () => isAt(pointer.mouseWorld, here),
         ],
         [
-          'a pinch zooms there',
+          'a pinch on a touchpad zooms in',
           () =>
             canvas.dispatchEvent(new WheelEvent('wheel', { ctrlKey: true, deltaY: -20, clientX: 900, clientY: 200 })),
           () => view.camZoom > zoom,

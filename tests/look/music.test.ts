@@ -68,7 +68,7 @@ test('buttons in the top bar stop and change the music, and a slider and the mut
   const { x, y } = await page.evaluate(() => {
     const { connect } = AudioNode.prototype;
     AudioNode.prototype.connect = function (this: AudioNode, to: AudioNode) {
-      // Only the node that sets the volume of all sounds takes in sounds with a level of their own.
+      // Other gain nodes are connected only to the one that sets the volume of all sounds.
       if (this instanceof GainNode && to instanceof GainNode) Object.assign(globalThis, { ofAllSounds: to.gain });
       return Reflect.apply(connect, this, [to]);
     } as typeof connect;
@@ -78,7 +78,7 @@ test('buttons in the top bar stop and change the music, and a slider and the mut
     return { x: (base.x - camX) * camZoom, y: (base.y - camY) * camZoom + top };
   });
   await page.mouse.click(x, y);
-  // Otherwise, the next Escape would only end the selection.
+  // Otherwise, the next Escape would only clear the selection.
   await page.keyboard.press('Escape');
   const volumes = async () => {
     const ofSounds = await page.evaluate(

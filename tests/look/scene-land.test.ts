@@ -13,7 +13,7 @@ test('fog hides unknown land, dims what is out of sight, and shows enemy buildin
     clear();
     fog.noFog = false;
     fog.fogMap!.fill(0);
-    /** The light on the ground beside the building, of 255. */
+    /** The brightness of the ground beside the building, from 0 to 255. */
     const measure = ({ data, width }: ImageData) => data[4 * ((width / 2) * width + width / 2 + 60) + 1];
     const unknown = look();
     const radar = put('RADAR', {}, 'player2');
@@ -36,8 +36,8 @@ test('fog hides unknown land, dims what is out of sight, and shows enemy buildin
     };
   });
   assert.deepEqual([hidden, beyond], [0, 0]);
-  assert.ok(dim > 20 && lit > dim + 20, `${dim} ${lit}`);
-  assert.deepEqual(ghost, [0, 0], 'the middle of the remembered building');
+  assert.ok(dim > 20 && lit > dim + 20, `brightness ${dim} out of sight, ${lit} in sight`);
+  assert.deepEqual(ghost, [0, 0], 'the remembered building is drawn where it was seen');
 });
 
 test('ships pass under a bridge, and tanks drive over it', async () => {
@@ -62,7 +62,7 @@ test('tanks, ships and jets leave a trail behind them', async () => {
     const { advance, clock, command, field, makeUnit } = drovane;
     const ways: [type: UnitType, from: number, length: number, seconds: number][] = [
       ['TANK', middle.x, 200, 6],
-      // To the east of the land lies a lake.
+      // A lake lies east of the land.
       ['DESTROYER', middle.x + 832, 250, 3],
       ['FIGHTER', middle.x, 900, 1.5],
     ];
@@ -74,14 +74,14 @@ test('tanks, ships and jets leave a trail behind them', async () => {
       advance(seconds);
       clock.timeScale = 0;
       const marked = look(unit);
-      // Not under the tank any more.
+      // A print that the tank no longer covers.
       const print = field.tracks.splice(0).at(-8);
       Object.assign(field, { wakes: [], airTrails: [] });
       const unmarked = look(unit);
       const { left, right } = compare(unmarked, marked);
       if (left > -40 || right > 9) return 'not behind it';
       if (!print) return 'behind it';
-      // The left and the right track lie side by side.
+      // The tank drives east, so its left and right tracks make a print taller than wide.
       field.tracks.push(print);
       const d = compare(unmarked, look(unit));
       return d.bottom - d.top > d.right - d.left ? 'behind it' : 'turned aside';
@@ -108,7 +108,7 @@ test('wrecks and bodies stay where they fell', async () => {
       command({ action: 'ATTACK', unitIds: [shooter.id], targetId: target.id });
       return target;
     });
-    // By then, they no longer count as units.
+    // After this time, the victims no longer count as units.
     advance(15);
     clock.timeScale = 0;
     const places = victims.map(({ x, y }) => ({ x, y }));
@@ -119,7 +119,7 @@ test('wrecks and bodies stay where they fell', async () => {
   assert.ok(Math.min(...sizes) > 50, `${sizes}`);
 });
 
-test('what reaches into the view is drawn, even when its middle is outside', async () => {
+test('units and buildings are drawn even when only their edge is in view', async () => {
   const missing = await game.page.evaluate(() => {
     const { clear, compare, face, look, put } = stage;
     const { advance } = drovane;
@@ -136,7 +136,7 @@ test('what reaches into the view is drawn, even when its middle is outside', asy
         return compare(empty, look(place));
       };
       const { left, right, top, bottom } = lookAt({ x, y });
-      // From the view's middle to its edge it is 100 px.
+      // The view's edges are 100 px from its middle.
       const views = {
         left: { x: x + right + 90, y },
         right: { x: x + left - 90, y },

@@ -9,7 +9,7 @@ import { type Difference, shareStage } from './stage';
 
 const game = shareStage();
 
-test('every bar is as full as what it stands for', async () => {
+test('every bar is filled in proportion to its value', async () => {
   const seconds = {
     training: UDEF.SNIPER.trainTime,
     upgrade: UPGRADE_DATA.RADAR!.upgradeTime,
@@ -57,7 +57,7 @@ function findUnseen(): string[] {
   type Armed = NonNullable<typeof hand.armed>;
   const NEAR = 1.25;
   const FAR = 0.5;
-  /** Units are only marks in their side’s colour. */
+  /** At this zoom, units are only marks in their side’s colour. */
   const FARTHEST = 0.4;
 
   const at = (x: number, y: number) => ({ x: middle.x + x, y: middle.y + y });
@@ -76,7 +76,7 @@ function findUnseen(): string[] {
     pointAt(entity.def.aoeRadius! + 50, 0)();
     hand.armed = { kind, shooterIds: [entity.id] } as Armed;
   };
-  /** The bomber comes from above. */
+  /** The target lies below the bomber, so the bombing run is vertical. */
   const carpet = ({ id }: Entity) => {
     pointAt(0, 60)();
     hand.armed = { kind: 'carpet', shooterIds: [id] };
@@ -118,9 +118,9 @@ function findUnseen(): string[] {
     ['low hit points turn a building’s bar red', 'BARRACKS', { hp: 500 }, { hp: 60 }, (d) => d.left < -30],
     ['a unit has its side’s colour', 'INFANTRY', {}, { side: 'player2' }, (d) => d.green > d.blue],
     ['a building has its side’s colour', 'BARRACKS', {}, { side: 'player2' }, (d) => d.green > d.blue, FAR],
-    ['a mark has its side’s colour', 'TANK', {}, { side: 'player2' }, (d) => d.green > d.blue, FARTHEST],
-    ['a building’s mark has its size', 'RADAR', {}, demolish, (d) => d.right > 25 && d.right < 40, FARTHEST],
-    ['a wall stays where it was built', 'WALL', () => void look(), demolish, (d) => d.at([-16, -16])],
+    ['a unit’s mark has its side’s colour', 'TANK', {}, { side: 'player2' }, (d) => d.green > d.blue, FARTHEST],
+    ['a building’s mark has the building’s size', 'RADAR', {}, demolish, (d) => d.right > 25 && d.right < 40, FARTHEST],
+    ['a wall is drawn where it was built', 'WALL', () => void look(), demolish, (d) => d.at([-16, -16])],
 
     ['a selected unit has a ring', 'TANK', {}, select, (d) => d.at([16, 0], [-16, 0], [0, 16])],
     ['a selected unit’s mark has a ring', 'MEDIC', {}, select, (d) => d.weight > 0, FARTHEST],
@@ -128,16 +128,16 @@ function findUnseen(): string[] {
     ['a selected building has a frame', 'RADAR', {}, select, (d) => d.at([-34, 0], [34, 0], [0, 34])],
     ['a selected turret shows its reach', 'GUN_TURRET', {}, select, (d) => d.right > 99, FAR],
     ['a selected radar shows its reach', 'RADAR', {}, select, (d) => d.right > 300, FARTHEST / 2],
-    ['selected batteries show their link', 'SENTINEL', link, select, (d) => d.at([40, 0])],
-    ['a member of the first group has a digit', 'TANK', {}, group(1), (d) => d.weight > 9],
-    ['a member of the last group has a digit', 'TANK', {}, group(9), (d) => d.weight > 9],
+    ['a selected battery shows its link to another', 'SENTINEL', link, select, (d) => d.at([40, 0])],
+    ['a unit in control group 1 has a digit', 'TANK', {}, group(1), (d) => d.weight > 9],
+    ['a unit in control group 9 has a digit', 'TANK', {}, group(9), (d) => d.weight > 9],
 
     ['a unit that holds its position has a badge', 'TANK', {}, { holdPos: middle }, (d) => d.weight > 9],
     ['each rank adds a star', 'TANK', { vetLevel: 1 }, { vetLevel: 2 }, (d) => d.weight > 5],
     ['an engineer at work has a wrench', 'ENGINEER', {}, treat, (d) => d.weight > 9],
     ['a dived boat is faint', 'SUBMARINE', {}, { subSurfaced: false, subDiveProgress: 0 }, (d) => d.weight < -50],
     ['a parked jet is small', 'FIGHTER', {}, { state: 'docked', deckPhase: 'parked' }, (d) => d.left < -14],
-    ['a soldier inside something is unseen', 'INFANTRY', {}, { state: 'garrisoned' }, (d) => d.weight < -50],
+    ['a soldier inside a bunker is not drawn', 'INFANTRY', {}, { state: 'garrisoned' }, (d) => d.weight < -50],
     ['a manned bunker shows its soldiers', 'BUNKER', {}, { garrisoned: [1, 2] }, (d) => d.size > 99],
     ['an upgraded building shows its level', 'RADAR', {}, { upgradeLevel: 2 }, (d) => d.weight > 50],
     ['a building under repair is green', 'RADAR', {}, { repairing: true }, (d) => d.green > 20],
@@ -146,14 +146,14 @@ function findUnseen(): string[] {
 
     ['an open gate shows what is inside', 'VEHICLE_FACTORY', {}, { doorOpen: 1 }, (d) => d.blue < -9],
     ['a tower shows its missiles', 'SAM_TOWER', { ammo: 0 }, { ammo: 10 }, (d) => d.weight > 50],
-    ['a shield shows its missiles', 'MISSILE_SHIELD', { ammo: 0 }, { ammo: 4 }, (d) => d.green > 50],
+    ['a missile shield shows its missiles', 'MISSILE_SHIELD', { ammo: 0 }, { ammo: 4 }, (d) => d.green > 50],
     ['a loaded drone launcher has a green lamp', 'SHADOW_LAUNCHER', { ammo: 0 }, { ammo: 1 }, (d) => d.green > 50],
     ['a loaded launcher has a green lamp', 'TACTICAL_LAUNCHER', { ammo: 0 }, { ammo: 10 }, (d) => d.green > 50],
     ['a carrier shows the drones aboard', 'DRONE_CARRIER', {}, { dronesStored: 4 }, (d) => d.weight > 5],
     ['a shot pushes the gun back', 'TANK', {}, { recoil: 1 }, (d) => d.size > 99],
 
     ['a ruin fades', 'RADAR', dead, { deadTimer: 1.8 }, (d) => d.weight < -50],
-    ['a shot soldier falls', 'INFANTRY', { ...dead, corpseState: 'intact' }, { deadTimer: 2 }, (d) => d.size > 99],
+    ['a killed soldier falls', 'INFANTRY', { ...dead, corpseState: 'intact' }, { deadTimer: 2 }, (d) => d.size > 99],
     [
       'a wreck keeps its heading',
       'TANK',
@@ -171,7 +171,7 @@ function findUnseen(): string[] {
     ],
 
     [
-      'a selected unit shows its way',
+      'a selected unit shows its path',
       'TANK',
       select,
       { state: 'moving', path: [at(80, 0), at(80, 80)] },
@@ -184,16 +184,16 @@ function findUnseen(): string[] {
       { waypoints: legs([80, 0], [80, 80]) },
       (d) => d.at([40, 0], [80, 40], [80, 80]) && !d.at([40, 40]),
     ],
-    ['a flag shows where units go', 'BARRACKS', select, { rallyPoint: at(60, 60) }, (d) => d.at([60, 60], [45, 45])],
+    ['a flag marks the rally point', 'BARRACKS', select, { rallyPoint: at(60, 60) }, (d) => d.at([60, 60], [45, 45])],
     [
-      'a selected air base shows its operation',
+      'a selected airfield shows where its Air Operation goes',
       'AIRFIELD',
       select,
       { airOp: at(-60, -60) },
       (d) => d.at([-60, -60]),
       FAR,
     ],
-    ['a name stands over what is pointed at', 'TANK', {}, pointAt(0, 0), (d) => d.weight > 50 && d.bottom < 0],
+    ['a name stands over the unit under the mouse', 'TANK', {}, pointAt(0, 0), (d) => d.weight > 50 && d.bottom < 0],
     ['an enemy’s name is red', 'TANK', pointAt(0, 0), { side: 'player2' }, (d) => d.red > 0],
     ['a new building’s site is marked', 'TANK', {}, build(60, 60), (d) => d.at([64, 64], [95, 64]) && d.left > 0],
     ['the area for new buildings is marked', 'RADAR', {}, build(60, 60), (d) => d.right > 300, FARTHEST / 2],
@@ -202,10 +202,10 @@ function findUnseen(): string[] {
     ['an aimed tactical missile shows the blast', 'TACTICAL_LAUNCHER', {}, aim('tactical'), isBlastSeen],
     ['an aimed great bomb shows the blast', 'B2', {}, aim('salvo'), isBlastSeen],
     ['an aimed bomber shows its run', 'STEALTH_BOMBER', {}, carpet, (d) => d.bottom - d.top > d.right - d.left, FAR],
-    ['a ping is where it was set', 'TANK', {}, ping, (d) => d.at([60, 0], [40, 0])],
-    ['a selection box', 'TANK', {}, drag(-80, -60, 70, 50), isBoxed],
-    ['a selection box that is dragged back', 'TANK', {}, drag(70, 50, -80, -60), isBoxed],
-    ['a flash blinds nobody completely', 'TANK', flash(0.5), { x: 0 }, (d) => d.size > 99],
+    ['a ping is drawn where it was set', 'TANK', {}, ping, (d) => d.at([60, 0], [40, 0])],
+    ['a selection box is drawn', 'TANK', {}, drag(-80, -60, 70, 50), isBoxed],
+    ['a selection box dragged up and left is drawn', 'TANK', {}, drag(70, 50, -80, -60), isBoxed],
+    ['units can be seen through a flash', 'TANK', flash(0.5), { x: 0 }, (d) => d.size > 99],
     ['a blast shakes the picture', 'TANK', {}, () => void (shock.shakeX = 10), (d) => d.size > 99],
     ['a flash is bright', 'TANK', {}, flash(0.5), (d) => d.red > 50],
   ];
@@ -232,9 +232,9 @@ function findUnseen(): string[] {
       return look(middle, zoom);
     });
     if (!shows(compare(first, second, zoom))) return what;
-    // A selection box belongs to the screen.
+    // A selection box keeps its place on the screen when the camera moves.
     if (pointer.isDragging || ![before, after].some((change) => typeof change === 'function')) return [];
     const moved = look(at(40, 20), zoom);
-    return isSameField(second, moved, 40 * zoom, 20 * zoom) ? [] : `${what}, but it moves with the camera`;
+    return isSameField(second, moved, 40 * zoom, 20 * zoom) ? [] : `${what}, but moving the camera changes the field`;
   });
 }

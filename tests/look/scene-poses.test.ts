@@ -4,11 +4,11 @@ import { shareStage } from './stage';
 
 const game = shareStage();
 
-test('units look where they go, guns point where they aim, and what moves by itself is animated', async () => {
+test('units face where they go, guns point where they aim, and moving parts are animated', async () => {
   assert.deepEqual(await game.page.evaluate(findWrongPoses), []);
 });
 
-/** Runs in the page: looks at one entity after the other, without any ground. */
+/** Runs in the page: draws each type of unit and building alone, without the ground. */
 function findWrongPoses(): string[] {
   const { buildingPainters, clock, drawAlone, give, makeBuilding, makeUnit, unitPainters } = drovane;
   type Entity = Parameters<typeof drawAlone>[1];
@@ -20,23 +20,23 @@ function findWrongPoses(): string[] {
   const wrong: string[] = [];
   stage.clear();
 
-  /** They are drawn from the side. */
+  /** Types that are drawn from the side. */
   const upright = new Set(['ROBOT_DOG', 'BASTION', 'DEER']);
   const round = new Set(['SPY_DRONE', 'MINI_DRONE']);
   for (const type of Object.keys(unitPainters) as (keyof typeof unitPainters)[]) {
     const unit = makeUnit(type, middle.x, middle.y, 'player');
     const { body, turreted } = unit.def;
-    // Bars don’t turn with the unit.
+    // Hides the bars, which don’t turn with the unit.
     give(unit, { noSelect: true, ammo: undefined });
-    // In its first frame, a type is only measured for its kept pictures.
+    // When a type is drawn for the first time, the game also measures its art.
     takePicture(unit);
     const ahead = takeOutline(unit, AIM);
     const leftward = takeOutline(unit, Math.PI - AIM);
-    if (shareOf(leftward, ahead, (x, y) => y * SIZE + SIZE - 1 - x) < 0.8) wrong.push(`${type} doesn’t turn round`);
+    if (shareOf(leftward, ahead, (x, y) => y * SIZE + SIZE - 1 - x) < 0.8) wrong.push(`${type} doesn’t face left`);
     if (body !== 'person' && !upright.has(type) && !round.has(type)) {
       const rightward = takeOutline(unit, AIM + Math.PI / 2);
       if (shareOf(rightward, ahead, (x, y) => (SIZE - 1 - x) * SIZE + y) < 0.8)
-        wrong.push(`${type} doesn’t turn right`);
+        wrong.push(`${type} doesn’t turn by 90°`);
     }
     if ((body === 'tracks' || body === 'hull') && !isLong(takeOutline(unit, 0))) wrong.push(`${type} moves sideways`);
     if (turreted) checkAim(unit);
@@ -61,7 +61,7 @@ function findWrongPoses(): string[] {
     return new Uint32Array(ctx.getImageData(0, 0, SIZE, SIZE).data.buffer);
   }
 
-  /** Shadows are left out. */
+  /** Whether the pixel is more than a shadow. */
   function isSolid(pixel: number): boolean {
     return pixel >>> 24 > 200;
   }
@@ -72,7 +72,7 @@ function findWrongPoses(): string[] {
     return takePicture(unit).map((pixel) => Number(isSolid(pixel)));
   }
 
-  /** How much of two outlines they have in common; `from` tells which pixel of the second belongs to one of the first. */
+  /** The share of pixels that two outlines have in common. `from` finds the pixel of `other` for one at `x`, `y`. */
   function shareOf(one: Uint32Array, other: Uint32Array, from: (x: number, y: number) => number): number {
     let both = 0;
     let any = 0;
@@ -91,7 +91,7 @@ function findWrongPoses(): string[] {
     return columns.size > 1.1 * rows.size;
   }
 
-  /** A gun that points forward and one that points back differ, and what sticks out does so on the side of the aim. */
+  /** Checks that the picture changes when the gun turns round, and that the gun sticks out toward its aim. */
   function checkAim(entity: Entity): void {
     const [there, back] = [AIM, AIM + Math.PI].map((angle) =>
       takePicture(give(entity, { turretAngle: angle, lastAttackAngle: angle })),
@@ -104,11 +104,11 @@ function findWrongPoses(): string[] {
       const along = ((i % SIZE) - SIZE / 2) * Math.cos(AIM) + (Math.floor(i / SIZE) - SIZE / 2) * Math.sin(AIM);
       forward += along * ((there[i] >>> 24) - (back[i] >>> 24));
     }
-    if (changed < 50 || forward < 0) wrong.push(`${entity.type} doesn’t aim`);
+    if (changed < 50 || forward < 0) wrong.push(`${entity.type} doesn’t point its gun at the aim`);
   }
 
   function checkMotion(entity: Entity, least = 1): void {
-    // Until then, a helicopter has stopped swaying.
+    // A helicopter stops swaying within this second, so that only its rotors move afterwards.
     takePicture(entity);
     clock.gameTime += 1;
     const first = takePicture(entity);
@@ -117,6 +117,6 @@ function findWrongPoses(): string[] {
       clock.animTick += seconds;
       return takePicture(entity).filter((pixel, i) => pixel !== first[i] && (least === 1 || isSolid(pixel))).length;
     });
-    if (Math.max(...counts) < least) wrong.push(`${entity.type} doesn’t move`);
+    if (Math.max(...counts) < least) wrong.push(`${entity.type} isn’t animated`);
   }
 }

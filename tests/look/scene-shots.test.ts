@@ -19,7 +19,7 @@ function findWrongShots(): string[] {
     /** Where the shooter and the target are, seen from the shot. */
     shooter: Point;
     target: Point;
-    /** Where the shot flies, in radians. */
+    /** The direction in which the shot flies, in radians. */
     angle: number;
   }
   type Shot = Point & { age?: number; maxLife?: number; life?: number; travel?: number; type?: string };
@@ -29,7 +29,7 @@ function findWrongShots(): string[] {
   const isInFlight = (d: Difference, { angle }: Flight) =>
     d.size > 9 && d.right - d.left < 50 && Math.abs(Math.sin(d.slant - angle)) < 0.35;
   const isAboveGround = (d: Difference) => d.size > 0 && d.top + d.bottom < 0;
-  /** By the kind of effect, or by the shooter. */
+  /** What each shot must look like, by the kind of its effect, or by its list and its shooter. */
   const expected: Record<string, (d: Difference, flight: Flight) => boolean> = {
     bullet: isBeam,
     sniperTracer: isBeam,
@@ -71,7 +71,7 @@ function findWrongShots(): string[] {
   for (let step = 0; step < 240 && missing.size > 0; step++) {
     const places = new Map<object, Point>();
     for (const list of lists) for (const shot of field[list]) places.set(shot, { x: shot.x, y: shot.y });
-    // What nobody sees leaves no effects.
+    // Many effects are added only inside the view.
     Object.assign(view, { camZoom: 0.5, camX: middle.x - 1000, camY: middle.y - 400, viewW: 800, viewH: 400 });
     advance(1 / 60);
     for (const list of lists) {
@@ -98,11 +98,11 @@ function findWrongShots(): string[] {
   return [...wrong, ...[...missing].map((kind) => `${kind}: never seen`)];
 }
 
-test('every effect is seen in its place, and leaves the rest of the picture alone', async () => {
+test('every effect is drawn in its place, and does not change the tank beside it', async () => {
   assert.deepEqual(await game.page.evaluate(findWrongEffects), []);
 });
 
-/** Runs in the page: looks at each effect beside a tank. */
+/** Runs in the page: draws each effect beside a tank, and returns the kinds that look wrong. */
 function findWrongEffects(): string[] {
   const { clear, compare, look, middle, put } = stage;
   const { field } = drovane;

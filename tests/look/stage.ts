@@ -15,11 +15,11 @@ export interface Difference {
   right: number;
   top: number;
   bottom: number;
-  /** The direction of its longer side, in radians; a half turn makes no difference. */
+  /** The direction of the changed area's longer side, in radians; a half turn makes no difference. */
   slant: number;
-  /** How much more it stands out from the bare ground than before, in pixels; below 0 for less. */
+  /** How much more the changed pixels stand out from the bare ground than before; below 0 for less. */
   weight: number;
-  /** How much it has gained of each colour, on average. */
+  /** How much of each colour the changed pixels have gained, on average. */
   red: number;
   green: number;
   blue: number;
@@ -59,9 +59,9 @@ function makeStage() {
   /** A tile with much open land around it, west of a lake. */
   const [TX, TY] = [38, 124];
   const middle = { x: TX * 32, y: TY * 32 };
-  /** Pictures have this side, in screen pixels. */
+  /** The width and height of a picture, in screen pixels. */
   const SIDE = 250;
-  /** At a zoom of 1, a length that forgets the zoom would still be right. */
+  /** Not 1, because a length that ignores the zoom would then still be right. */
   const ZOOM = 1.25;
   /** A colour of a pixel has clearly changed if it differs by this much, of 255. */
   const CLEARLY = 16;
@@ -119,7 +119,7 @@ function makeStage() {
   /** A picture of a place and what is around it: 100 px to each side, or more from farther away. */
   function look(place: Readonly<Point> = middle, zoom = ZOOM): ImageData {
     face(place, zoom);
-    // Kept pictures are made over several frames, which the game tells apart by `animTick`.
+    // Cached pictures are made over several frames, which the game tells apart by `animTick`.
     for (let i = 0; i < 3; i++) {
       clock.animTick += 1e-6;
       draw();

@@ -8,7 +8,7 @@ import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { make, openMeadow } from '../every-order';
 
-/** What has been shown or sounded. */
+/** The texts that the hooks got, or the hook's name where it got none. */
 const news: string[] = [];
 const channels = Object.fromEntries(
   ['showNotification', 'playUI', 'playResearchComplete', 'noteBuildingHit', 'playMissileIncoming'].map((name) => [
@@ -20,16 +20,16 @@ after(() => {
   for (const name in channels) Object.assign(hooks, { [name]: undefined });
 });
 
-/** Long enough for all that is begun here, in seconds. */
+/** Everything that is begun here ends within this many seconds. */
 const SOON = 20;
 
-/** What happens to a side. */
+/** Each function makes its event happen to `side`. */
 const EVENTS: Record<string, (side: SeatKey) => void> = {
   'a building is complete': (side) => beginConstruction(make('RADAR', side) as Building),
   'a unit is trained': (side) =>
     void carryOut({ action: 'TRAIN', buildingId: make('BARRACKS', side).id, utype: 'MEDIC' }, side),
-  'a level is reached': (side) => void carryOut({ action: 'UPGRADE', buildingId: make('RADAR', side).id }, side),
-  'a research is done': (side) =>
+  'an upgrade is complete': (side) => void carryOut({ action: 'UPGRADE', buildingId: make('RADAR', side).id }, side),
+  'research is complete': (side) =>
     void carryOut({ action: 'RESEARCH', buildingId: make('TECH_CENTER', side).id, key: 'shipArmor' }, side),
   'a building is repaired': (side) => {
     const damaged = make('RADAR', side);
@@ -39,14 +39,14 @@ const EVENTS: Record<string, (side: SeatKey) => void> = {
   'a building is sold': (side) => void carryOut({ action: 'SELL', buildingId: make('RADAR', side).id }, side),
   'a building is hit': (side) => doDamage(make('RADAR', side), 20, make('TANK', 'enemy')),
   'a unit is lost': (side) => doDamage(make('MEDIC', side), 1e6, make('TANK', 'enemy')),
-  'others launch a great missile': (side) => {
+  'another side launches a missile': (side) => {
     const other = side === 'player' ? 'player2' : 'player';
     const silo = make('MISSILE_LAUNCHER', other, { upgradeLevel: 2 });
     carryOut({ action: 'MISSILE', launcherIds: [silo.id], wx: silo.x, wy: silo.y }, other);
   },
 };
 
-test('a player hears what happens to his own side, and not what happens to others', () => {
+test('players are told what happens to their own side, but not what happens to others', () => {
   openMeadow();
   Object.assign(hooks, channels);
   for (const side of ['player', 'player2'] as const) make('NUCLEAR_PLANT', side);

@@ -14,9 +14,9 @@ import { clock, field, ground, sides } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { openMeadow } from '../every-order';
 
-/* Orders are carried out in a running match, all at once and far apart, until what they are given for has come about. */
+/* Each test plays one match, in which all deeds happen at the same time, far apart, until each has reached its end. */
 
-/** What a player does: the next step comes as soon as the condition before it holds. */
+/** What a player does, in steps. Each step yields a condition, and the next one begins when the condition holds. */
 type Deed = (at: Point) => Generator<() => boolean, void>;
 
 /** Seconds after which a deed has failed. */
@@ -48,7 +48,7 @@ function carryThrough(deeds: Record<string, Deed>): void {
   assert.deepEqual(
     open.map(({ name }) => name),
     [],
-    'what no longer comes about',
+    'these were not done in time',
   );
 }
 
@@ -90,25 +90,25 @@ after(() => {
 });
 
 const DEEDS: Record<string, Deed> = {
-  *'a march goes past an enemy'(at) {
+  *'a tank that is told to move drives past an enemy'(at) {
     const tank = unit('TANK', at);
     const foe = target('TANK', beside(at, 7, 3), 1e5);
     order({ action: 'MOVE', unitIds: [tank.id], ...place(beside(at, 14)) });
     yield () => isAt(tank, beside(at, 14)) && !foe.dead;
   },
-  *'an attack on the way destroys an enemy, and then goes on'(at) {
+  *'a tank on an attack move destroys an enemy on its way, and then drives on'(at) {
     const tank = unit('TANK', at);
     const foe = target('TANK', beside(at, 7, 3));
     order({ action: 'MOVE', attackMove: true, unitIds: [tank.id], ...place(beside(at, 14)) });
     yield () => foe.dead && !isAt(tank, beside(at, 14));
     yield () => isAt(tank, beside(at, 14));
   },
-  *'a patrol goes there and back, again and again'(at) {
+  *'a unit on patrol goes back and forth between two places'(at) {
     const scout = unit('SCOUT', at);
     order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 10)) });
     for (const east of [10, 0, 10, 0]) yield () => isAt(scout, beside(at, east));
   },
-  *'a unit that holds its position fires only at what it reaches, until it is stopped'(at) {
+  *'a unit that holds its position destroys only enemies within its range, until it is told to stop'(at) {
     const tank = unit('TANK', at);
     const [near, far] = [2, 5].map((east) => target('APC', beside(at, east)));
     order({ action: 'HOLD', unitIds: [tank.id] });
@@ -118,20 +118,20 @@ const DEEDS: Record<string, Deed> = {
     order({ action: 'STOP', unitIds: [tank.id] });
     yield () => far.dead;
   },
-  *'a unit that destroys enemies earns a rank, and is stronger'(at) {
+  *'a unit that destroys enemies rises in rank and becomes stronger'(at) {
     const tank = unit('TANK', at);
     const { attack, maxHp } = tank;
     for (let east = -1; east <= 1; east++) target('INFANTRY', beside(at, east, 2), 5);
     yield () => tank.vetLevel > 0 && tank.attack > attack && tank.maxHp > maxHp;
   },
-  *'medics and engineers heal and mend what is beside them'(at) {
+  *'medics heal soldiers and engineers repair vehicles beside them'(at) {
     const patients = [unit('INFANTRY', at), unit('TANK', beside(at, 1))];
     for (const patient of patients) patient.hp *= 0.5;
     unit('MEDIC', beside(at, 0, 1));
     unit('ENGINEER', beside(at, 1, 1));
     yield () => !patients.some(isHurt);
   },
-  *'a launcher is set up, fires, and packs up when it is sent on'(at) {
+  *'a Scud launcher deploys, fires, and packs up when it is told to move'(at) {
     const scud = unit('SCUD', at);
     const prey = building('BUNKER', beside(at, 14), 'enemy');
     order({ action: 'SCUD_DEPLOY', unitIds: [scud.id], deploy: true });
@@ -141,7 +141,7 @@ const DEEDS: Record<string, Deed> = {
     order({ action: 'MOVE', unitIds: [scud.id], ...place(beside(at, 5)) });
     yield () => isAt(scud, beside(at, 5));
   },
-  *'soldiers fire from a bunker, and others take their places when they have left it'(at) {
+  *'soldiers fire from a bunker, and after they have left it, others can enter'(at) {
     const bunker = building('BUNKER', at);
     const foe = target('INFANTRY', beside(at, 4, 1));
     for (const south of [4, -3]) {
@@ -178,7 +178,7 @@ const DEEDS: Record<string, Deed> = {
       yield () => ship.dead;
     }
   },
-  *'a jet fires all that it has, comes home by itself and is loaded again'(at) {
+  *'a jet fires all its ammunition, flies home by itself and is reloaded'(at) {
     const airfield = building('AIRFIELD', at);
     const prey = Object.assign(building('BUNKER', beside(at, 12, 2), 'enemy'), { hp: 1e5, maxHp: 1e5 });
     order({ action: 'TRAIN', buildingId: airfield.id, utype: 'FIGHTER' });
@@ -189,7 +189,7 @@ const DEEDS: Record<string, Deed> = {
     yield () => isHurt(prey) && jet().ammo === 0;
     yield () => jet().state === 'docked' && jet().ammo === ammo;
   },
-  *'a drone carrier sends its drones at an enemy, and takes them in again wherever it is'(at) {
+  *'the drones of a carrier destroy an enemy, and return to the carrier after it has moved'(at) {
     const carrier = unit('DRONE_CARRIER', at);
     const drones = () => field.entities.filter(({ carrierId }) => carrierId === carrier.id) as Unit[];
     yield () => drones().length > 1 && areInside(drones());
@@ -199,40 +199,40 @@ const DEEDS: Record<string, Deed> = {
     yield () => isAt(carrier, beside(at, 9)) && areInside(drones());
   },
 
-  *'a building is paid for, and is reported when it is complete'(at) {
+  *'a new building costs oil, and a message tells when it is complete'(at) {
     building('BUNKER', at);
     const oil = getOil('player');
     order({ action: 'BUILD', btype: 'POWER_PLANT', tx: Math.floor(at.x / TILE) + 3, ty: Math.floor(at.y / TILE) });
     const isPaid = getOil('player') < oil;
     yield () => isPaid && heard.includes('Power Plant complete!');
   },
-  *'new soldiers go where their barracks sends them'(at) {
+  *'new soldiers go to the rally point of their barracks'(at) {
     const barracks = building('BARRACKS', at);
     order({ action: 'SET_RALLY', buildingId: barracks.id, ...beside(at, 10) });
     order({ action: 'TRAIN', buildingId: barracks.id, utype: 'RANGER' });
     yield () => field.entities.some((one) => one.type === 'RANGER' && isAt(one, beside(at, 10)));
   },
-  *'researches are done in the order in which they were bought'(at) {
+  *'research is completed in the order in which it was bought'(at) {
     const center = building('TECH_CENTER', at);
     const keys = ['infantryArmor', 'vehicleArmor', 'shipArmor'] as const;
     for (const key of keys) order({ action: 'RESEARCH', buildingId: center.id, key });
     const known = sides.techResearch.player;
     for (const i of keys.keys()) yield () => keys.every((key, place) => known[key] === (place <= i ? 1 : 0));
   },
-  *'a repair ends when the building is whole'(at) {
+  *'a repair ends when the building has all its hit points'(at) {
     const radar = building('RADAR', at);
     radar.hp *= 0.5;
     order({ action: 'REPAIR', buildingId: radar.id, stop: false });
     yield () => !isHurt(radar) && !radar.repairing;
   },
-  *'a silo hits what it aims at, and then has to reload'(at) {
+  *'a silo hits its target, and has to reload before it can fire again'(at) {
     const silo = building('MISSILE_LAUNCHER', at);
     const prey = building('BUNKER', beside(at, 14), 'enemy');
     const fire = () => order({ action: 'MISSILE', launcherIds: [silo.id], ...place(prey) }).refusal?.code;
     const refusals = [fire(), fire()];
     yield () => isHurt(prey) && refusals[0] === undefined && refusals[1] === 'reload';
   },
-  *'a bought missile is fired once'(at) {
+  *'a tactical launcher fires each missile that was bought only once'(at) {
     const launcher = building('TACTICAL_LAUNCHER', at);
     const prey = building('BUNKER', beside(at, 14), 'enemy');
     const fire = () => order({ action: 'TACTICAL', launcherIds: [launcher.id], ...place(prey) }).refusal?.code;
@@ -240,7 +240,7 @@ const DEEDS: Record<string, Deed> = {
     yield () => fire() === undefined;
     yield () => isHurt(prey) && fire() === 'ammo';
   },
-  *'drones, bombs and shells hurt what stands where they are aimed'(at) {
+  *'attack drones, carpet bombs and artillery shells damage the building at which they are aimed'(at) {
     const prey = Object.assign(building('BUNKER', beside(at, 12), 'enemy'), { hp: 1e5, maxHp: 1e5 });
     const strikes: Order[] = [
       { action: 'SHADOW_DRONE', launcherIds: [building('SHADOW_LAUNCHER', at).id], ...place(prey) },
@@ -255,7 +255,7 @@ const DEEDS: Record<string, Deed> = {
   },
 };
 
-test('what a player orders comes about', () => {
+test('units and buildings carry out a player’s orders to the end', () => {
   hooks.showNotification = (text) => heard.push(text);
   carryThrough(DEEDS);
 });
@@ -280,7 +280,7 @@ test('every kind of unit leaves its factory and goes where it is sent', () => {
   carryThrough(deeds);
 });
 
-test('every kind of building can be built, brought to its highest level, used as a weapon if it is one, and sold', () => {
+test('every kind of building can be built, fully upgraded and sold, and armed ones destroy an enemy', () => {
   const deeds: Record<string, Deed> = {};
   for (const [type, def] of Object.entries(BDEF) as [BuildingType, (typeof BDEF)[BuildingType]][]) {
     if (def.cost === 0) continue;
@@ -312,7 +312,7 @@ test('every kind of building can be built, brought to its highest level, used as
   carryThrough(deeds);
 });
 
-test('every research can be done to its highest level', () => {
+test('every research can be bought up to its highest level, and no further', () => {
   const deeds: Record<string, Deed> = {};
   for (const [key, { maxLevel }] of Object.entries(TECH_RESEARCH) as [ResearchKey, { maxLevel: number }][]) {
     deeds[key] = function* (at) {

@@ -32,7 +32,7 @@ test('a match with the same seed ends the same, even after a different match', (
   assert.deepEqual(playOut(duel, 240), first);
 });
 
-test('every seat that plays starts with the oil of the lobby and the same base, all others with nothing', () => {
+test('every seat that plays starts with the oil set in the lobby and the same base, all others with nothing', () => {
   startHeadlessMatch({ startingOil: 5000, seats: ['normal', { type: 'human' }, { type: 'open' }, 'normal'] });
   const { player, player2, enemy, enemy2, enemy4 } = sides.slotOil;
   assert.deepEqual([player, player2, enemy, enemy2, enemy4], [5000, 5000, 0, 5000, 0]);

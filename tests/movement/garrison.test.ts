@@ -21,7 +21,7 @@ test('soldiers stay in a bunker that is surrounded by water, unless the bunker i
   assert.deepEqual([bunker.garrisoned, crew[1].state, crew[1].x, crew[1].y], [[], 'idle', 51.5 * 32, 50.5 * 32]);
 });
 
-test('a player calls his own soldiers out of an ally’s bunker, and the ally calls out everybody', () => {
+test('a player calls only their own soldiers out of an ally’s bunker, but its owner calls out everybody', () => {
   emptyWorld({ player: { team: 1 }, player2: { type: 'human', team: 1 } });
   const bunker = makeBuilding('BUNKER', 50, 50, 'player');
   const crew = (['player', 'player2'] as const).map((side) => makeUnit('INFANTRY', 0, 0, side));

@@ -104,7 +104,7 @@ test('a guest sees each order and its price at once, and neither changes back la
   }
 });
 
-/** How a guest takes an order back: with another order, or with the same one and these fields. */
+/** How a guest cancels each order: by giving it again with these fields changed. */
 const BACK: { [Action in Order['action']]?: object } = {
   MOVE: { action: 'STOP' },
   HOLD: { action: 'STOP' },
@@ -123,7 +123,7 @@ const BACK: { [Action in Order['action']]?: object } = {
   SET_AIR_OP: { x: null, y: null },
 };
 
-test('a guest can take back what it has ordered', () => {
+test('a guest can cancel an order, and then guest and host show the same as before it', () => {
   const trials = [host, guest].map((end) => end.trialsFor(SIDE));
   const given = (Object.keys(BACK) as (keyof (typeof trials)[0])[]).map((action) => {
     const made = [host, guest].map((end, i) => {

@@ -31,8 +31,8 @@ const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
 };
 
 /**
- * A battle in which every type fights and every order is given, watched by a guest who sees everything. Answers the
- * frames that this guest gets; the last one tells the world as the battle leaves it.
+ * Plays a battle in which every type fights and every order is given. Returns the frames for a guest who sees the
+ * whole map. The last frame holds the whole world after the battle.
  */
 export function recordBattle(): Uint8Array[] {
   openMeadow();

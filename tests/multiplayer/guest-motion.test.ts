@@ -28,13 +28,13 @@ const GUEST_AGE = 9000;
 interface Recording {
   /** The guest's frames, and the step after which each left the host. */
   frames: { step: number; bytes: Uint8Array }[];
-  /** After each step: where everybody was and which way each looked, and the game time. */
+  /** After each step: where the units were, which way they faced, and the game time. */
   steps: { places: Map<number, Stance>; gameTime: number }[];
 }
 
 type Stance = Pick<Unit, 'x' | 'y' | 'facingAngle'>;
 
-/** Ten seconds of units that stand, drive or fly off, turn back through west, and are stopped. */
+/** Records ten seconds in which units stand, move off, turn back through west and are stopped. */
 function record(): Recording {
   openMeadow();
   hostMatch();
@@ -96,7 +96,7 @@ test('a guest’s units move where the host’s were a moment ago, even on a bad
         const unit = getById(id)!;
         assert.ok(distBetween(unit, place) < 2, `${unit.type} must be where the host had it: ${at}`);
         const turn = Math.abs(turnBetween(unit.facingAngle, place.facingAngle));
-        assert.ok(turn < 0.5, `${unit.type} must look where the host's did: ${at}`);
+        assert.ok(turn < 0.5, `${unit.type} must face the way it did on the host: ${at}`);
       }
     }
   }

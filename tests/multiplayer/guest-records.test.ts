@@ -66,7 +66,7 @@ test('a guest gets oil, speed and fallout from the host, and learns when its tea
   });
   const { localEliminated, timeScale } = clock;
   const clouds = field.radiationClouds.map(({ x, y }) => [x, y]);
-  assert.deepEqual([getOil('player2'), getOil('enemy')], [777, 55], 'the own oil and that of an ally');
+  assert.deepEqual([getOil('player2'), getOil('enemy')], [777, 55], 'the guest learns how much oil both allies have');
   assert.deepEqual([timeScale, clouds, localEliminated], [2, [[900, 900]], true]);
 });
 

@@ -334,5 +334,5 @@ test("a co-pilot can command the partner's side, and only the co-pilot is told t
   assert.deepEqual(said, []);
   assert.deepEqual([answers[0]?.forSide, answers[0]?.sold], ['player2', 150]);
   send({ action: 'OIL_TRANSFER', target: 'player', amount: 100, fromSide: 'enemy' });
-  assert.deepEqual([said.length, answers.at(-1)?.to], [1, 'player2'], 'both partners hear of a gift');
+  assert.deepEqual([said.length, answers.at(-1)?.to], [1, 'player2'], 'both partners are told of oil they receive');
 });

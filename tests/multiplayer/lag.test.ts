@@ -29,10 +29,10 @@ beforeEach(() => {
 });
 
 const onPong = (answer: object) => onMpMessage({ type: 'PONG', ...answer });
-/** What a host tells of its own line, beside the standings. */
+/** The host’s figures about its own connection, which come with the standings. */
 const hearHost = (line: object) => onMpMessage({ type: 'SCOREBOARD', fromSide: 'player', ...line });
 
-test('each answer measures its own ping, and older pings no longer count', () => {
+test('each answer is matched to its own ping, and answers to older pings no longer count', () => {
   for (let i = 0; i < 3; i++) {
     mpKeepAlive();
     wait(100);
@@ -64,7 +64,7 @@ test('a guest sees the delay to the host, and whether the connection is bad', ()
   hearHost({ rtt: 70_000 });
   assert.deepEqual(lag(), ['bad', 60_050]);
   match.isHost = true;
-  assert.deepEqual(lag(), ['good', 50], 'a host reads its own delay to the relay');
+  assert.deepEqual(lag(), ['good', 50], 'a host sees its own delay to the relay');
   match.isHost = false;
 
   hearHost({ rtt: 30 });

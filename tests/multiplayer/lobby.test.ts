@@ -34,7 +34,7 @@ beforeEach(() => {
   hear('ROOM_CREATED', { code: 'K7QF4M' });
 });
 
-/** The relay hands on a message, the host's if only a host may send it. */
+/** Delivers a message from the relay, with the host as its sender unless `message` names another side. */
 const hear = (type: string, message: object) => onMpMessage({ type, fromSide: 'player', ...message });
 const join = (pid: number, name = 'Commander') => hear('PLAYER_JOINED', { pid, name });
 const leave = (pid: number) => hear('PLAYER_LEFT', { pid, name: 'Commander' });

@@ -1,4 +1,4 @@
-/** What a test needs of one machine. `ends.ts` loads the whole game once for each. */
+/** Everything that a test needs from one machine. `ends.ts` loads this file once per machine, with the whole game. */
 import { finishFrame, prepareFrame, setStep, surveyFrame } from '../../src/match/step';
 import { clock as gameClock } from '../../src/match/world/state';
 import { mpGameClockSlew } from '../../src/multiplayer/guest/clocks';
@@ -38,7 +38,7 @@ export { make, openMeadow, orderTo, trialsFor } from '../every-order';
 export { answerPing, openMachine, wait } from './machine';
 export { listen } from './sounds';
 
-/** One pass of a guest's picture, as the page runs it. */
+/** Advances a guest's picture by one frame, as the page does. */
 export function showPass(seconds: number): void {
   setStep(seconds);
   gameClock.animTick = machine.now() / 1000;

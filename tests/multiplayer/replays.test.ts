@@ -39,7 +39,7 @@ for (const type of WEAPONS) {
   test(`a guest sees and hears ${type} fire as on the host`, () => {
     Object.assign(match, { isMultiplayer: true, isHost: true });
     const heard: string[] = [];
-    // Blasts come with the impacts.
+    // Explosions are left out, since guests hear them with the impacts.
     listen(
       (sound, x, y) => /(Shot|Launch|Sound)$/.test(sound) && heard.push(`${sound} ${Math.round(x)} ${Math.round(y)}`),
     );
@@ -57,7 +57,7 @@ for (const type of WEAPONS) {
       assert.equal(shown.length, flashes.length);
       for (const [i, flash] of shown.entries()) {
         assert.ok(distBetween(flash, flashes[i]) < 2, JSON.stringify(attacks));
-        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'flashes follow the barrel');
+        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'both have an angle, or neither');
       }
     }
   });
@@ -83,7 +83,7 @@ function nextShots(heard: string[]): AttackEvent[] {
     const shots = hosting.mpAttackEvents.splice(0);
     if (shots.length > 0) return shots;
   }
-  throw new Error('Nobody fires.');
+  throw new Error('No shot was fired within a minute.');
 }
 
 /** The muzzle flashes near the firer. Hits flash, too, but farther away. */
@@ -94,11 +94,11 @@ function flashesOf(firer: Entity) {
 
 // ---------------------------------------------------------------- at the right moment
 
-/** An interceptor that ends itself leaves one puff of smoke. */
+/** An impact that shows exactly one puff of smoke: an interceptor destroys itself. */
 const puffAt = (x: number) => ({ impacts: [{ t: 'isd', x, y: 0 }] });
 const puffs = () => field.effects.splice(0).map(({ x }) => x);
 
-test('a guest sees the effects of each snapshot when the picture reaches its moment, and misses none', () => {
+test('a guest sees the effects of every snapshot, when its delayed picture reaches the snapshot’s time', () => {
   const look = (shown: number, now: number) => {
     following.mpRenderHt = shown;
     mpFxDrain(now);
@@ -156,7 +156,7 @@ test('a guest sees the hit but not the death when the host takes the death back'
   assert.ok(soldier.dead);
 });
 
-test('nonsense among shots and hits shows nothing, and a flood is limited', () => {
+test('a guest ignores invalid shots and hits, and limits how many effects it shows', () => {
   const at = { x: 1, y: 2 };
   const bad = [null, 7, at, { ...at, t: 'constructor' }, { t: 'TANK', x: '1', y: 2 }, { ...at, t: 'L_GUN' }];
   receive(0, 0, { attacks: [...bad, { ...at, t: 'SCOUT', tx: [], ty: 1 }], impacts: bad });

@@ -5,7 +5,7 @@ import * as explosions from '../../src/page/sound/explosions';
 import * as gunfire from '../../src/page/sound/gunfire';
 import * as launches from '../../src/page/sound/launches';
 
-/** Plays the sounds of the battle as the page does, which also records them for guests, and notes each. */
+/** Lets the match play its sounds and record them for guests, as on the page, and calls `note` for each sound. */
 export function listen(note: (sound: string, x: number, y: number) => void): void {
   for (const [name, play] of Object.entries({ ...gunfire, ...launches, ...explosions })) {
     if (!name.startsWith('play')) continue;

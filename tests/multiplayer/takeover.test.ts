@@ -74,7 +74,7 @@ test('a disconnected player’s side stops, and he finds it as he left it', () =
   assert.notEqual(jet.flight!.deckPhase, 'parked', 'no jet flies out for the Air Operation any more');
 });
 
-test('after 30 s of the match a computer opponent plays on, until the player is back and finds the units idle', () => {
+test('a computer plays for a disconnected player after 30 s of match time and stops when the player is back', () => {
   const tank = make('TANK', 'player2');
   lose('player2');
   wait(60_000);
@@ -86,7 +86,7 @@ test('after 30 s of the match a computer opponent plays on, until the player is 
   play(20);
   assert.ok(field.entities.length > before);
 
-  // As the opponent does for an attack.
+  // The computer opponent gives such orders when it attacks.
   carryOut({ action: 'MOVE', unitIds: [tank.id], wx: 4000, wy: 4000 }, 'player2');
   play(1);
   assert.equal(tank.state, 'moving');
@@ -142,5 +142,5 @@ test('a host that reconnects learns who came back or left meanwhile', () => {
   wait(1000);
   sent = [];
   onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
-  assert.deepEqual(seatNews(), [['enemy', true]], 'guests who missed it hear that a computer plays for the third');
+  assert.deepEqual(seatNews(), [['enemy', true]], 'guests hear again that a computer plays for the third player');
 });

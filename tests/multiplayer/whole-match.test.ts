@@ -130,8 +130,8 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   guest.hooks.playExplosion = (x) => blasts.push(x);
   Object.assign(driver, { x: wreck.x + 60, y: wreck.y });
   watch(0.5);
-  assert.equal(on(guest, wreck)?.dead, true, 'a scout sees the wreck of an enemy');
-  assert.ok(!blasts.some((x) => Math.abs(x - wreck.x) < 50), 'the wreck bursts once more when it comes into sight');
+  assert.equal(on(guest, wreck)?.dead, true, 'the guest’s tank finds the wreck of an enemy');
+  assert.ok(!blasts.some((x) => Math.abs(x - wreck.x) < 50), 'an old wreck explodes again when the guest finds it');
 
   for (const { type, tx, ty } of [ruin, sold]) {
     const { refusal } = guest.giveOrder({ action: 'BUILD', btype: type, tx, ty });
@@ -192,11 +192,11 @@ test('a guest sees and hears all that happens in the host’s match, and still d
   assert.deepEqual([guest.sides.gameStats[SIDE], guest.sides.slotOil], figures, 'the figures of the result');
 });
 
-/** Every weapon fights in a field of its own, this many px wide. The sea, with the ships, begins in the row `SEA_ROW`. */
+/** Each armed type fights in its own field, this many px wide. The fields from row `SEA_ROW` on are sea, for ships. */
 const FIELD_PX = 520;
 const FIELDS_IN_ROW = 9;
 const SEA_ROW = 8;
-/** What shows in fewer looks than this may come from the next field. */
+/** An effect seen in fewer looks than this may come from a neighbouring field. */
 const SURE = 3;
 const STRIKES = {
   MISSILE_LAUNCHER: 'MISSILE',
@@ -204,20 +204,20 @@ const STRIKES = {
   TACTICAL_LAUNCHER: 'TACTICAL',
 } as const;
 
-test('a guest sees and hears of every weapon what its host does', () => {
+test('a guest sees and hears every weapon that its host sees and hears', () => {
   const defs = { ...UDEF, ...BDEF };
   const isShip = (type: UnitType | BuildingType) => 'moveType' in defs[type] && defs[type].moveType === 'sea';
   const armed = TYPES.filter((type) => defs[type].attackType !== 'none');
   const army = armed.filter((type) => !isShip(type));
   const fields = [...army, ...Array(SEA_ROW * FIELDS_IN_ROW - army.length).fill('far away'), ...armed.filter(isShip)];
-  /** In how many looks each effect was there; a sound counts as often as it must. */
+  /** Host and guest, each with the number of looks in which an effect was there. A sound counts as `SURE` looks. */
   const [there, here] = [host, guest].map((end) => {
     const looks = new Map<string, number>();
     const note = (what: string, x: number, y: number, count: number) => {
       const name = `${fields[FIELDS_IN_ROW * Math.floor(y / FIELD_PX) + Math.floor(x / FIELD_PX)]}: ${what}`;
       looks.set(name, (looks.get(name) ?? 0) + count);
     };
-    // A guest plays the same recording by the other name.
+    // A guest plays a sniper’s shot through `playShot`, with the same recording.
     end.listen((sound, x, y) => note(sound.replace('playSniperShot', 'playShot'), x, y, SURE));
     Object.assign(end.view, { viewW: 5000, viewH: 5000 });
     return { end, looks, note };
@@ -253,8 +253,8 @@ test('a guest sees and hears of every weapon what its host does', () => {
     // Planes fly on while a snapshot is under way.
     if (one.isBuilding || one.def.fixedWing) continue;
     const shown = guest.getById(one.id) as Unit;
-    assert.ok(distBetween(shown, one) < 15, `${one.type} stands elsewhere`);
+    assert.ok(distBetween(shown, one) < 15, `the guest sees ${one.type} in another place`);
     for (const part of ['facingAngle', 'turretAngle'] as const)
-      assert.ok(Math.abs(turnBetween(shown[part], one[part])) < 0.3, `${one.type} has another ${part}`);
+      assert.ok(Math.abs(turnBetween(shown[part], one[part])) < 0.3, `the guest sees another ${part} of ${one.type}`);
   }
 });

@@ -22,7 +22,7 @@ const ARMY: UnitType[] = [...Array(12).fill('TANK'), 'MEDIC', 'MEDIC', 'ANTIAIR'
 /** The most oil that a side gets in this minute while none of its derricks works. */
 const EMERGENCY_OIL = 60;
 
-test('in the first minute, opponents settle, keep honest books and march to the enemy’s base', () => {
+test('in the first minute, opponents earn and pay the right amounts of oil and march to the enemy’s base', () => {
   startHeadlessMatch({ seed: 5, seats: ['normal', 'aggressive'], startingOil: OIL });
   const players = SIDES.map((side, i) => {
     const home = field.entities.find((one) => one.type === 'COMMAND_CENTER' && one.side === side) as Building;
@@ -38,19 +38,19 @@ test('in the first minute, opponents settle, keep honest books and march to the 
     const { totalOilEarned: earned, oilSpent: spent } = sides.gameStats[side];
     const foe = players[1 - i].home;
     assert.deepEqual([home.tx, home.ty], [start.x, start.y], 'the base stands at its start position');
-    assert.ok(Math.abs(earned - pumped) < 0.02 * pumped, `${side} earns ${earned}, but its wells gave ${pumped}`);
+    assert.ok(Math.abs(earned - pumped) < 0.02 * pumped, `${side} earns ${earned}, but its derricks gave ${pumped}`);
     const free = getOil(side) - (OIL + earned - spent);
-    assert.ok(free > -1 && free < EMERGENCY_OIL, `${side} has ${free} oil too much`);
+    assert.ok(free > -1 && free < EMERGENCY_OIL, `${side} has ${free} more oil than it should`);
     assert.equal(worthOf(side) - worth, spent, `${side} pays for all that it gets`);
     const attackers = army.filter((unit) => notesOn(unit).waveId > 0);
     const strays = attackers.filter((unit) => distBetween(unit, foe) > distBetween(home, foe) - 5 * TILE);
     assert.ok(attackers.length >= 10, `only ${attackers.length} units of ${side} attack`);
     // A tank or two may wait until the others have moved out of its way.
-    assert.ok(strays.length <= 2, `${strays.length} of them march elsewhere`);
+    assert.ok(strays.length <= 2, `${strays.length} attackers of ${side} don’t march to the enemy’s base`);
   }
 });
 
-/** Oil a second from the wells that work. */
+/** Oil per second from the derricks that work. */
 function incomeOf(side: SeatKey): number {
   let income = 0;
   for (const one of field.entities) {
@@ -60,7 +60,7 @@ function incomeOf(side: SeatKey): number {
   return income;
 }
 
-/** What all that a side has, has begun or has ordered costs. Nothing has been lost yet. */
+/** The price of everything that a side has, has begun or has ordered. Nothing has been lost yet. */
 function worthOf(side: SeatKey): number {
   let worth = 0;
   for (const { type } of opponentOf(side)!.economy.placeQueue) worth += BDEF[type].cost;

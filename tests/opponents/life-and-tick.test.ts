@@ -129,7 +129,7 @@ test('an evolving opponent catches up on missed personalities, but not once it h
   );
 });
 
-test('a computer that replaces a dropped player lets his Zeus fire again, and never speaks in his name', () => {
+test('a computer that replaces a disconnected player lets their Zeus submarines fire again, and never chats', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const boat = makeUnit('ZEUS_SUB', 500, 500, SIDE) as Submarine;
   boat.submarine.weaponsHold = true;

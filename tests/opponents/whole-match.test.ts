@@ -42,7 +42,7 @@ function missing(results: readonly Result[]): string[] {
 // ---------------------------------------------------------------- from the beginning
 
 const OPENING_SECONDS = 300;
-/** The seconds in which the player writes. After them, the opponent has to find something to say by itself. */
+/** The player writes between these seconds. Afterwards, the opponent has to chat without being asked. */
 const CHAT = { from: 40, to: 120 };
 const QUESTIONS = ['how much oil do you have?', "who's winning?", 'where are you?', 'what is your plan?', 'hello'];
 const ASKED_EVERY = 40 * HALF_SECOND;
@@ -55,7 +55,7 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
   const ofVictim = field.entities.filter(({ isBuilding, side }) => isBuilding && side === 'player');
   let attackers = 0;
   let repliesToOthers = 0;
-  /** The parts of the map to which it has sent units. */
+  /** The parts of the map to which the opponent has sent units. */
   const scouted = new Set<string>();
   for (let step = 0; step < OPENING_SECONDS * 60; step++) {
     for (const building of ofVictim) building.hp = building.maxHp;
@@ -85,14 +85,14 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
     ['builds many kinds of buildings', new Set(buildings.map(({ type }) => type)).size, 9],
     ['trains many kinds of units', new Set(units.map(({ type }) => type)).size, 9],
     ['trains aircraft', stats.trainedAircraft, 1],
-    ['defends its base', turrets.length, 6],
-    ['turns its turrets to the enemy', inFront.length / turrets.length, 0.7],
+    ['builds gun turrets', turrets.length, 6],
+    ['builds its turrets on the side that faces the enemy', inFront.length / turrets.length, 0.7],
     ['scouts the whole map', scouted.size, 30],
     ['attacks with many units', attackers, 8],
     ['answers what players say', said.filter((kind) => kind.startsWith('heard_')).length, 2],
-    ['talks by itself', said.filter((kind) => !kind.startsWith('heard_')).length, 1],
-    ['writes whole sentences', Number(lines.every((line) => /^[^{}[\]]+$/.test(line))), 1],
-    ['keeps out of the chat of other teams', Number(repliesToOthers === 0), 1],
+    ['chats without being asked', said.filter((kind) => !kind.startsWith('heard_')).length, 1],
+    ['leaves no placeholders in its chat lines', Number(lines.every((line) => /^[^{}[\]]+$/.test(line))), 1],
+    ['does not answer messages to another team', Number(repliesToOthers === 0), 1],
     ['gives up only when it is beaten', Number(!said.includes('concede') && !said.includes('crisis')), 1],
   ];
   assert.deepEqual(missing(results), [], 'what the opponent no longer does');
@@ -100,7 +100,7 @@ test('within five minutes, an opponent builds up a base and an army, scouts the 
 
 // ---------------------------------------------------------------- with all that there is
 
-/** Late enough for every weapon, in seconds. */
+/** A match time at which every weapon is allowed, in seconds. */
 const LATE = 1500;
 const SECONDS = 120;
 
@@ -182,7 +182,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   }
 
   const stats = sides.gameStats[ME];
-  // `least` is far below the counts on other maps, so that an opponent may change its ways.
+  // `least` is far below the usual counts, so that small changes to the opponents don't make this test fail.
   const results: Result[] = [
     ['trains soldiers', stats.trainedInfantry, 3],
     ['trains aircraft', stats.trainedAircraft, 3],
@@ -199,13 +199,13 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   ];
   assert.deepEqual(missing(results), [], 'what the opponent no longer does');
   const stuck = [...timers.moves].filter(([, ways]) => !ways.has(1) || !ways.has(-1)).map(([name]) => name);
-  assert.deepEqual(stuck, [], 'timers that do not run, or never start again');
+  assert.deepEqual(stuck, [], 'these timers stand still, or never start again');
   const { history } = stats;
   const flat = Object.keys(history[0]).filter((key) => new Set(history.map((sample) => sample[key as 't'])).size === 1);
-  assert.deepEqual(flat, [], 'curves of the final statistics that do not move');
+  assert.deepEqual(flat, [], 'these statistics stay the same during the whole match');
 });
 
-/** The names of the opponent's timers, each with the ways in which it has moved. A timer runs, and starts again. */
+/** Notes for each of the opponent's timers whether it has risen (1) and fallen (-1). A working timer does both. */
 function watchTimers({ military, economy, strategy, strikes, clocks }: Turn) {
   const values = new Map<string, number>();
   const moves = new Map<string, Set<number>>();

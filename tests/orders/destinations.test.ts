@@ -18,7 +18,7 @@ const SHORE = 100;
 
 type Who = UnitType | BuildingType;
 
-/** Orders to one unit or building, by their kind, that send something to the place `wx`, `wy`. */
+/** Makes the order by which one unit or building goes to the place `wx`, `wy`, sends units there or fires at it. */
 type Errand = (id: number, wx: number, wy: number) => Order;
 const ORDERS = {
   move: (id, wx, wy) => ({ action: 'MOVE', unitIds: [id], wx, wy }),
@@ -75,7 +75,7 @@ beforeEach(() => {
   airfield = give(makeBuilding('AIRFIELD', 4, 150, 'player'), { powered: true });
 });
 
-test('whatever is sent to a place arrives there', () => {
+test('units reach the place to which they are sent, and shots hit the place at which they are aimed', () => {
   const errands = [...TRIPS, ...STRIKES].map((errand, i) => {
     const [who, order, fields] = errand;
     const one = station(who, i, fields);
@@ -101,7 +101,7 @@ test('whatever is sent to a place arrives there', () => {
   );
 });
 
-test('soldiers who get out stand beside their bunker or transport', () => {
+test('soldiers that leave a bunker or a transport stand beside it', () => {
   const bunker = station('BUNKER', 3);
   const transport = station('THUNDERHAWK', 2);
   const squads = [bunker.garrisoned!, transport.cargo!].map((inside) => {

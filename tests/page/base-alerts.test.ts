@@ -35,8 +35,8 @@ test('steady fire on one spot warns once in 20 seconds, an ally’s fire never',
   assert.equal(hit(1, near, 0.9, 'player3'), '');
   const warning = '⚠ BASE UNDER ATTACK — Barracks! baseattack';
   assert.equal(hit(1, near, 0.9, 'player2'), warning);
-  assert.equal(hit(3, far), '', 'too soon after the last one');
-  assert.equal(alerts.lastAlertX, far.x, 'but the camera jumps there');
+  assert.equal(hit(3, far), '', 'too soon after the last alert');
+  assert.equal(alerts.lastAlertX, far.x, 'but the key for the last alert leads there');
   assert.deepEqual(
     pings.minimapPings.map(({ wx }) => wx),
     [near.x],

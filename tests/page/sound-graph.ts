@@ -1,6 +1,6 @@
 import { audio } from '../../src/page/sound/audio';
 
-/** A value of the fake graph: it keeps the last one that it was told, and the highest on its course. */
+/** An audio parameter of the fake graph. It keeps the value that was set last, and the highest so far. */
 class Param {
   value: number;
   top = 0;
@@ -41,7 +41,7 @@ class FakeNode {
   disconnect() {}
   addEventListener() {}
   start() {
-    // Sounds in the studio are recorded, not played.
+    // Sounds in an `OfflineAudioContext` are recorded, not played.
     if (this.ctx === audio.audioCtx) playing.push(this);
   }
   stop() {}
@@ -55,7 +55,7 @@ export function endSounds(): void {
   for (const source of playing.splice(0)) source.onended?.();
 }
 
-/** How loud a source is, how far to the right or, below 0, to the left, and up to which frequency it is heard. */
+/** The volume of a source, its place from left (-1) to right (1), and the highest frequency that is heard. */
 export function heardFrom(source: FakeNode): { level: number; pan: number; cutoff: number } {
   const sound = { level: 1, pan: 0, cutoff: 20_000 };
   for (let node: FakeNode | null = source; node; node = node.out) {
@@ -67,7 +67,7 @@ export function heardFrom(source: FakeNode): { level: number; pan: number; cutof
   return sound;
 }
 
-/** Gives the engine a sound graph whose clock the test sets: Node has none. */
+/** Gives the game a fake sound graph, since Node has none. Tests set its clock through the returned object. */
 export function fakeSoundGraph(): { currentTime: number } {
   const names = ['GainNode', 'BiquadFilterNode', 'StereoPannerNode', 'OscillatorNode', 'AudioBufferSourceNode'];
   for (const name of names) Object.assign(globalThis, { [name]: FakeNode });
@@ -87,7 +87,7 @@ export function fakeSoundGraph(): { currentTime: number } {
   return audioCtx;
 }
 
-/** From now on, sounds are mixed down when they are first played, and recordings can be made. */
+/** Adds a fake `OfflineAudioContext`, which the game needs to record sounds. */
 export function openStudio(): void {
   Object.assign(globalThis, {
     OfflineAudioContext: class {

@@ -159,11 +159,11 @@ test('when several messages come at once, each kind of tone plays only once', ()
   assert.equal(notes('victory'), 5, 'a muted tone doesn’t suppress the next one');
 });
 
-/** These tell the player something, wherever the camera is. */
+/** Sounds that tell the player something, and are equally loud wherever the camera is. */
 const NEWS = ['playUI', 'playResearchComplete', 'playMissileIncoming'];
 
-// The last test of this file, since its sounds stay mixed down.
-test('every sound is heard again and again, fainter from afar and never from the wrong side', async (t) => {
+// This test comes last, since the sounds that it mixes down stay so for the rest of the file.
+test('every sound plays each time, is fainter from afar and never comes from the wrong side', async (t) => {
   t.mock.method(performance, 'now', () => clock.currentTime * 1000);
   const before = { ...hooks };
   t.after(() => {
@@ -186,8 +186,8 @@ test('every sound is heard again and again, fainter from afar and never from the
       play(HERE.x + dx, HERE.y);
       const heard = playing.map(heardFrom);
       endSounds();
-      assert.equal(audio.activeSoundCount, 0, `${name} counts though it has ended`);
-      // Until then, the sound is mixed down.
+      assert.equal(audio.activeSoundCount, 0, `${name} still counts as playing after its end`);
+      // Gives the sound the time to be mixed down.
       await new Promise(setImmediate);
       return heard;
     };
@@ -198,15 +198,15 @@ test('every sound is heard again and again, fainter from afar and never from the
     const loudest = Math.max(...near.map(({ level }) => level));
     for (const side of [-1, 1]) {
       const far = await listen(side * 700);
-      assert.ok(far.length > 0, `${name} isn’t heard`);
+      assert.ok(far.length > 0, `${name} isn’t heard from afar`);
       for (const { level, pan, cutoff } of far) {
-        assert.ok(level < 0.95 * loudest, `${name} from afar`);
-        assert.ok(pan * side >= 0, `${name} from the wrong side`);
-        assert.ok(pan === 0 || cutoff < near[0].cutoff, `${name} isn’t muffled`);
+        assert.ok(level < 0.95 * loudest, `${name} isn’t fainter from afar`);
+        assert.ok(pan * side >= 0, `${name} comes from the wrong side`);
+        assert.ok(pan === 0 || cutoff < near[0].cutoff, `${name} isn’t muffled from afar`);
       }
     }
     fog.fogMap!.fill(0);
-    assert.deepEqual(await listen(0), [], `${name} under the fog`);
+    assert.deepEqual(await listen(0), [], `${name} is heard under the fog`);
     fog.fogMap!.fill(FOG_VISIBLE);
   }
 });

@@ -29,7 +29,7 @@ function heard(play: () => void): number {
   return playing.length - before;
 }
 
-test('the game comes with all of its speech, and plays each line when it is due', async (t) => {
+test('all speech files exist and are small enough, and each line plays at the right moment', async (t) => {
   let bytes = 0;
   let lines = 0;
   globalThis.fetch = async (file) => {

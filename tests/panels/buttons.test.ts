@@ -10,7 +10,7 @@ type Deed = (one: Entity) => unknown;
 
 const game = shareMeadow();
 
-test('every order button reaches all that are selected, as its key does, and takes back what it switches on', async () => {
+test('order buttons and their keys command all that is selected, and a second press turns a switch off', async () => {
   const faults = await game.page.evaluate(() => {
     const { advance, clock, command, draw, field, give, hand, selection, sides } = drovane;
     const { make, select } = meadow;
@@ -23,7 +23,7 @@ test('every order button reaches all that are selected, as its key does, and tak
       clock.uiDirty = true;
       draw();
     };
-    /** Tries a button by a click and, if it shows a key, by that; `judge` says what is wrong then. */
+    /** Tries a button by a click and, if it names a key, by this key. `judge` returns what went wrong. */
     const tryButton = (
       [label, types, prepare]: [label: string, types: Things, prepare?: Deed],
       judge: (made: Entity[], look: () => string, press: () => void) => string | false,
@@ -45,7 +45,7 @@ test('every order button reaches all that are selected, as its key does, and tak
           else document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
           refresh();
         };
-        const fault = place < 0 ? 'there is none' : (how === 'click' || name) && judge(made, look, press);
+        const fault = place < 0 ? 'there is no such button' : (how === 'click' || name) && judge(made, look, press);
         if (fault) found.push(`${label} of ${types} by ${how}: ${fault}`);
         for (const one of made) one.dead = true;
       }
@@ -93,14 +93,14 @@ test('every order button reaches all that are selected, as its key does, and tak
       ['UPGRADE', ['RADAR'], (e) => e.upgrading],
       ['UPGRADE', ['RADAR', 'RADAR'], (e) => e.upgrading],
     ];
-    /** What can't be done again at once. */
+    /** Orders that can’t be repeated at once, so that their button is disabled afterwards. */
     const ONCE = ['UNLOAD', 'DEPLOY', 'UNDEPLOY', 'DIVE', 'SURFACE', 'CANCEL PATROL', 'EJECT'];
     for (const [label, types, isDone, prepare] of orders) {
       tryButton([label, types, prepare], (made, _, press) => {
-        if (made.every(isDone)) return 'it is done already';
+        if (made.every(isDone)) return 'the order is done before the press';
         press();
-        if (!made.every(isDone)) return 'not done';
-        return ONCE.includes(label) && !panel.querySelector('.disabled') && 'it seems to work again at once';
+        if (!made.every(isDone)) return 'the order isn’t carried out by all';
+        return ONCE.includes(label) && !panel.querySelector('.disabled') && 'the button isn’t disabled afterwards';
       });
     }
 
@@ -136,7 +136,7 @@ test('every order button reaches all that are selected, as its key does, and tak
   assert.deepEqual(faults, []);
 });
 
-test('a button takes or pays the oil that it shows, and does nothing while there is too little', async () => {
+test('a button costs or returns the oil that it shows, and does nothing when there is too little', async () => {
   const faults = await game.page.evaluate(() => {
     const { advance, clock, draw, hand, sides, view } = drovane;
     const { make, select } = meadow;
@@ -156,7 +156,7 @@ test('a button takes or pays the oil that it shows, and does nothing while there
       press();
       const paid = Math.abs(before - sides.slotOil.player);
       const shown = /\d+/.exec(button.querySelector(part)!.textContent!)![0];
-      if (paid !== Number(shown)) found.push(`${button.textContent}: ${paid} oil`);
+      if (paid !== Number(shown)) found.push(`${button.textContent}: costs or returns ${paid} oil`);
     };
 
     const shops: Things = [
@@ -178,10 +178,10 @@ test('a button takes or pays the oil that it shows, and does nothing while there
       for (const oil of [0, 1e6]) {
         refresh(oil);
         const dark = priced().filter((button) => button.matches('.disabled, .locked')).length;
-        if (dark !== (oil > 0 ? 0 : priced().length)) found.push(`${shop}: ${dark} dark buttons with ${oil} oil`);
+        if (dark !== (oil > 0 ? 0 : priced().length)) found.push(`${shop}: ${dark} disabled buttons with ${oil} oil`);
         if (oil === 0) for (const button of priced()) button.click();
       }
-      if (hand.armed || one.trainQueue.length > 0 || one.upgrading) found.push(`${shop}: something is free`);
+      if (hand.armed || one.trainQueue.length > 0 || one.upgrading) found.push(`${shop}: a button works without oil`);
       for (const button of priced()) if (panel.contains(button)) trade(button, '.btn-cost', () => button.click());
       one.upgrading = false;
       refresh(0);
@@ -198,9 +198,9 @@ test('a button takes or pays the oil that it shows, and does nothing while there
       const { type } = button.dataset;
       const key = /\[(.+)\]/.exec(button.textContent!)?.[1].toLowerCase();
       if (key) document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
-      if (key && armed() !== type) found.push(`${key} takes up ${armed()} instead of ${type}`);
+      if (key && armed() !== type) found.push(`the key ${key} picks ${armed()} instead of ${type}`);
       button.click();
-      if (armed() !== type) found.push(`the button takes up ${armed()} instead of ${type}`);
+      if (armed() !== type) found.push(`the button picks ${armed()} instead of ${type}`);
       // These three need a shore or oil.
       if (['OIL_DERRICK', 'OIL_PLATFORM', 'NAVAL_DOCK'].includes(type!)) continue;
       const neighbour = make('RADAR');

@@ -35,7 +35,7 @@ test('a repeated toast is shown once with a count, and a sixth toast removes the
   await thereAre(4);
   assert.ok(!(await textOf('.notif')).includes('three  ×2'));
   await page.evaluate(() => drovane.showNotification('three'));
-  assert.equal((await textOf('.notif'))[0], 'three', 'a toast that is gone can come again');
+  assert.equal((await textOf('.notif'))[0], 'three', 'a toast that is gone can be shown again');
 });
 
 test('holding Tab shows the standings, with HTML tags in names as plain text; a short press does not', async () => {
@@ -54,10 +54,10 @@ test('holding Tab shows the standings, with HTML tags in names as plain text; a 
   assert.equal(await board.isVisible(), false);
 });
 
-test('hover texts show while the mouse rests on something, all inside the window, and never after it has left', async () => {
+test('a tooltip shows only while the mouse rests on its element, and stays inside the window', async () => {
   const seen = await game.page.evaluate(async () => {
     const { setTimeout } = window;
-    // The mouse needn't rest for long.
+    // Delays are left out, so that the test needn't wait for a tooltip.
     Object.assign(window, { setTimeout: (run: () => void) => setTimeout(run) });
     const texts: string[] = [];
     for (const [thing, tip] of [
@@ -86,7 +86,7 @@ test('hover texts show while the mouse rests on something, all inside the window
   assert.deepEqual(seen, ['none', 'Bunker', 'Bunker', 'none', 'none', 'OIL IN', 'OIL IN', 'none']);
 });
 
-test('a type’s chip in the panel selects that type, or nothing new when all are dead', async () => {
+test('a click on a type’s chip selects all units of that type, and changes nothing when all are dead', async () => {
   const { page } = game;
   const selected = () => page.evaluate(() => drovane.selection.selectedIds.size);
   await page.evaluate(() => {
@@ -124,7 +124,7 @@ test('the top bar shows how long the peace lasts, and only while it lasts', asyn
   assert.deepEqual(shown, ['PEACE:2:00', 'hidden']);
 });
 
-test('the next match begins with the base in view, at normal speed, and with nothing left of the last one', async () => {
+test('a new match begins with the base in view, at normal speed, and with nothing left of the last one', async () => {
   const left = await game.page.evaluate(async () => {
     const { clock, draw, field, hand, match, onMpMessage, pings, selection, showNotification, view } = drovane;
     showNotification('You are eliminated', '#ff6644', 60_000);

@@ -69,11 +69,11 @@ test('a drag on the minimap moves the camera until the mouse button is released'
   assert.deepEqual(game.errors, []);
 });
 
-test('the minimap shows what the player knows in its place, and no enemy in the fog', async () => {
+test('the minimap shows what the player knows in the right places, and no enemy in the fog', async () => {
   assert.deepEqual(await game.page.evaluate(findWrongMarks), []);
 });
 
-/** Runs in the page: what is missing on the minimap, misplaced, or shown though nobody should see it. */
+/** Runs in the page: what is missing on the minimap, misplaced, or shown although it should be hidden. */
 function findWrongMarks(): string[] {
   const { advance, bldgMemory, draw, fog, ground, makeUnit, pings, view } = drovane;
   const minimap = document.getElementById('minimap') as HTMLCanvasElement;
@@ -85,7 +85,7 @@ function findWrongMarks(): string[] {
     draw();
     return new Uint32Array(minimap.getContext('2d')!.getImageData(0, 0, width, height).data.buffer);
   };
-  /** The box of all that a change changes, in shares of the map: left, right, top and bottom; empty if that is nothing. */
+  /** The left, right, top and bottom edge of the area that changes, as shares of the map; empty if nothing changes. */
   const findChange = (change: () => unknown) => {
     const before = look();
     change();
@@ -120,7 +120,7 @@ function findWrongMarks(): string[] {
     if (!isAt(frame, [0.2, right, 0.4, bottom], 0.01)) wrong.push(`the camera’s view at a zoom of ${camZoom}`);
   }
 
-  // On the field, a unit’s mark has the same colour.
+  // A unit’s mark has the same colour on the minimap as on the field.
   const tank = makeUnit('TANK', place.x, place.y - 500, 'player');
   Object.assign(view, { camZoom: 0.4, camX: tank.x - 100, camY: tank.y - 100, viewW: 80, viewH: 80 });
   advance(1 / 60);
@@ -140,7 +140,7 @@ function findWrongMarks(): string[] {
       Math.floor(((ty + 1) * height) / ground.MAP_H) * width + Math.floor(((tx + 1) * width) / ground.MAP_W);
     (kind === 0 ? land : water).add(whole[pixel]);
   });
-  if (water.size === 0 || [...water].some((colour) => land.has(colour))) wrong.push('land and water');
+  if (water.size === 0 || [...water].some((colour) => land.has(colour))) wrong.push('the colours of land and water');
   Object.assign(view, window);
   return wrong;
 }

@@ -6,7 +6,7 @@ import { shareMeadow } from '../play/shared-page';
 
 const game = shareMeadow();
 
-test('the panels say what is so, and follow when it changes', async () => {
+test('the panels show the true figures, and update them when the match changes', async () => {
   const wrong = await game.page.evaluate(async () => {
     const { advance, clock, draw, field, give, hand, selection, sides } = drovane;
     const { make, select } = meadow;
@@ -20,7 +20,7 @@ test('the panels say what is so, and follow when it changes', async () => {
     const selected = () => own().filter(({ id }) => selection.selectedIds.has(id));
     const sumOf = (figure: (one: Entity) => number) => selected().reduce((sum, one) => sum + figure(one), 0);
     const jets = () => own().filter((one): one is Unit => selection.selectedIds.has(one.homeBaseId!));
-    /** What came in during a minute, and the tab of the Tech Center that the player has opened. */
+    /** The oil earned per minute, and the tab that is open in the Tech Center. */
     let earned = 0;
     let tab = '';
 
@@ -37,14 +37,14 @@ test('the panels say what is so, and follow when it changes', async () => {
       ['minutes', () => figureIn('#h-time'), () => Math.floor(clock.gameTime / 60)],
       ['alarm', () => all('#h-alert:not([hidden])').length, () => Number(clock.alertTimer > 0)],
       [
-        'building in hand',
+        'building to place',
         () => all('#action-area .btn-active').map(({ dataset }) => dataset.type),
         () => (hand.armed?.kind === 'building' ? hand.armed.type : ''),
       ],
       ['cursor', () => all('#game-canvas')[0].style.cursor, () => (hand.armed ? 'crosshair' : 'default')],
 
       [
-        'hit points, or how many are selected',
+        'hit points, or the number of selected units',
         () => figureIn('#sel-stats'),
         () => (selected().length === 1 ? Math.ceil(selected()[0].hp) : selected().length),
       ],
@@ -124,7 +124,7 @@ test('the panels say what is so, and follow when it changes', async () => {
       ],
       ['an army is selected', () => (troops = muster('TANK', 'TANK', 'TANK', 'MEDIC'))],
       [
-        'it has losses',
+        'the army has losses',
         () => {
           troops[0].dead = true;
           troops[1].hp /= 2;
@@ -132,15 +132,15 @@ test('the panels say what is so, and follow when it changes', async () => {
       ],
       ['another army is selected', () => muster('TANK', 'MEDIC', 'MEDIC')],
       [
-        'a single tank is, and the base is attacked',
+        'a single tank is selected, and the base is attacked',
         () => {
           select([troops[1]]);
           clock.alertTimer = 1;
         },
       ],
-      ['it is hit', () => (troops[1].hp -= 20)],
+      ['this tank is hit', () => (troops[1].hp -= 20)],
       [
-        'a Barracks has much to do',
+        'a Barracks has seven soldiers to train',
         () => {
           building = make('BARRACKS');
           building.trainQueue.push(...Array(7).fill('MEDIC'));
@@ -155,16 +155,16 @@ test('the panels say what is so, and follow when it changes', async () => {
         },
       ],
       [
-        'a Tech Center has two orders',
+        'a Tech Center has two research orders',
         () => {
           tab = 'armor';
           building = give(make('TECH_CENTER'), { researchKey: 'buildingArmor', researchQueue: ['samRange'] });
           select([building]);
         },
       ],
-      ['time has passed', () => (building.researchTimer = 7)],
+      ['the research has gone on for a while', () => (building.researchTimer = 7)],
       [
-        'the first is done while the player looks at another tab',
+        'the first research is done while the player looks at another tab',
         () => {
           tab = 'economy';
           all('.rsch-tab')
@@ -186,7 +186,7 @@ test('the panels say what is so, and follow when it changes', async () => {
         },
       ],
       [
-        'one of them has flown far, and power is short',
+        'one of the jets has flown far, and power is short',
         () => {
           give(troops[0], { state: 'idle', deckPhase: null, fuel: troops[0].def.fuel! / 3, ammo: 1 });
           for (const one of own()) one.dead ||= one.type === 'NUCLEAR_PLANT';
@@ -194,7 +194,7 @@ test('the panels say what is so, and follow when it changes', async () => {
         },
       ],
       [
-        'the next building is in hand',
+        'the player is about to place a building',
         () => {
           hand.armed = { kind: 'building', type: 'RADAR' };
           select([]);

@@ -31,10 +31,10 @@ async function openMultiplayer(name: string): Promise<OpenGame> {
 /** What the lobby says of the match's rules. */
 const rulesOn = (page: Page) => page.locator('#lobby-settings .btn-ocean').allTextContents();
 
-/** Clicks each rule once, or until it is as wanted, and waits until the guest reads the same as the host. */
+/** Clicks each rule once, or until its text is in `wanted`, and waits until the guest reads the same as the host. */
 async function changeRules(host: Page, guest: Page, wanted?: string[]): Promise<string[]> {
   await host.evaluate((texts) => {
-    // A rule that changes the seats is sent together with all others. So the list, which ends with one, is turned round.
+    // The last rule also changes the seats, which sends all rules. Clicked first, it can't hide that one isn't sent.
     const rules = [...document.querySelectorAll<HTMLElement>('#lobby-settings .btn-ocean')].reverse();
     for (const rule of rules) {
       for (let clicks = 0; clicks < (texts ? 9 : 1) && !texts?.includes(rule.textContent); clicks++) rule.click();
@@ -82,7 +82,7 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
   assert.equal(await groundOf(guest), await groundOf(host));
   assert.ok(await guest.isDisabled('#btn-start-oil-host'), 'only the host changes the rules');
 
-  // Together, the lines are higher than the chat.
+  // Together, the messages are taller than the chat, so it has to scroll.
   for (const [writer, reader, name] of [
     [guest, host, 'Bernhard'],
     [host, guest, 'Anna'],
@@ -96,7 +96,7 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
       const chat = document.getElementById('lobby-chat-messages')!;
       return chat.scrollHeight - chat.clientHeight - chat.scrollTop;
     });
-    assert.ok(Math.abs(hidden) < 2, 'the newest line is in sight');
+    assert.ok(Math.abs(hidden) < 2, 'the newest chat message is in sight');
   }
   const teams = await seat.locator('.slot-team').elementHandle();
   await guest.click('#lobby-ready-btn');
@@ -123,7 +123,7 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
   await guest.keyboard.down('Tab');
   await guest.waitForSelector('.sb-me:has-text("Anna")');
   await guest.keyboard.up('Tab');
-  // The first moves may still hit the loading screen, which is fading out.
+  // The first mouse moves may still hit the loading screen, which is fading out.
   for (let i = 0; !(await host.evaluate(() => drovane.shared.coPres?.c)); i++)
     await guest.mouse.move(640 + (i % 2), 200);
   assert.deepEqual(

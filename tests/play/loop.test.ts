@@ -71,7 +71,7 @@ test('a match goes on for its guests while the host’s window is hidden, and st
   });
   // The game looks for frozen frames every two seconds.
   await game.page.waitForFunction((sign) => drovane.watchdog.crashWatchdogTime !== sign, lastSign, { polling: 50 });
-  assert.ok(await game.page.isHidden('#crash-overlay'), 'waiting in a hidden window is no crash');
+  assert.ok(await game.page.isHidden('#crash-overlay'), 'a hidden window is not reported as frozen');
   await game.page.evaluate(() => {
     drovane.watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
   });

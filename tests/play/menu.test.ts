@@ -17,7 +17,7 @@ test('the menu fits into the smallest window, even with its multiplayer entries 
   assert.ok(fits);
 });
 
-test('every entry of the main menu leads somewhere, and from there back', async () => {
+test('entries of the main menu open their pages, and each page leads back to the menu', async () => {
   const { page } = game;
   const ways: [entry: string, shows: string, back?: string][] = [
     ['SANDBOX', 'START SANDBOX', 'MAIN MENU'],

@@ -104,7 +104,7 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   await loadScene(scene);
   await whenItRuns();
   assert.deepEqual([await army('Red'), await army('Blue')], before);
-  assert.deepEqual(await panelPlace(), [x - 200, y + 50], 'the panel stands where the player has put it');
+  assert.deepEqual(await panelPlace(), [x - 200, y + 50], 'after a reload, the panel is where the player left it');
   await page.dblclick('.sandbox-head', { position: { x: 20, y: 12 } });
   assert.deepEqual(await panelPlace(), [x, y]);
 
@@ -151,7 +151,7 @@ test('no key gives an order to units while a dialog is open', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('each button of the panel does what it says, for the colour that is chosen', async () => {
+test('each button of the sandbox panel does what its label says', async () => {
   const inVain = await game.page.evaluate(() => {
     const { cheats, clock, field, fog, hand, match, sides } = drovane;
     const green = match.gameSlots.find(({ name }) => name === 'Green')!;

@@ -37,11 +37,11 @@ export function shareMatch(needs?: { hasSound: boolean }): OpenGame {
 
 /** What `shareMeadow` offers inside the page. */
 interface Meadow {
-  /** Puts something of the player's down where nothing else stands. */
+  /** Places a unit or building of the player’s on free ground. */
   make(type: UnitType): Unit;
   make(type: BuildingType): Building;
   make(type: UnitType | BuildingType): Entity;
-  /** Selects these alone. */
+  /** Selects only `chosen`. */
   select(chosen: readonly Entity[]): void;
 }
 
@@ -49,7 +49,7 @@ declare global {
   var meadow: Meadow;
 }
 
-/** As `shareMatch`, on open grass in full sight, with nothing there but the Command Centers and much power. */
+/** Like `shareMatch`, but on open grass without fog, with only the Command Centers and plenty of power. */
 export function shareMeadow(): OpenGame {
   shareMatch();
   before(() =>

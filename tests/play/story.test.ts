@@ -6,7 +6,7 @@ import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  // In a lower window, the kinds of maps are a list.
+  // A lower window shows the kinds of maps as a list instead of buttons.
   game = await openGame({ hasPicture: true, height: 900 });
 });
 after(() => game.close());
@@ -49,13 +49,13 @@ const figures = () =>
 function isOwnStartShown(): boolean {
   const map = document.querySelector<HTMLCanvasElement>('#map-preview')!;
   const bar = document.querySelector<HTMLElement>('.slot-row .slot-colour')!;
-  // Left of the number in the mark's middle.
+  // This point lies inside the mark, left of its number.
   const [x, y] = [0.915 * map.width, 0.478 * map.height];
   const [red, green, blue] = map.getContext('2d')!.getImageData(x, y, 1, 1).data;
   return bar.style.background === `rgb(${red}, ${green}, ${blue})`;
 }
 
-/** How much higher each commander's line ends than it begins, in px of the graph below its title and legend. */
+/** How far each commander's line in the graph rises from its first to its last point, in px. */
 function risesOfLines(): number[] {
   const graph = document.querySelector<HTMLCanvasElement>('#stat-graph')!;
   const { data, width } = graph.getContext('2d')!.getImageData(0, 80, graph.width, graph.height - 80);
@@ -87,7 +87,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
       return drovane.match.gameSlots.slice(0, 3).map(({ colorIdx }) => colorIdx);
     }),
   );
-  assert.equal(new Set(colours.map(String)).size, 6, 'each free colour has its turn');
+  assert.equal(new Set(colours.map(String)).size, 6, 'each click chooses another free colour');
   for (const three of colours) assert.equal(new Set(three).size, 3, 'no two commanders have the same colour');
   for (const row of [2, 3]) await page.selectOption(`.slot-row:nth-child(${row}) .slot-team`, '2');
   for (const player of ['ai_calm', 'closed']) await page.selectOption('.slot-row:nth-child(4) .slot-type', player);
@@ -100,7 +100,8 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('#lobby-singleplayer .menu-seg >> text=Plains');
   assert.ok((await ground()) !== usual, 'another kind of map is shown at once');
 
-  // A picked start stays when the rules change. With a random one, the preview still shows the ground of the match.
+  // A start position that the player has picked stays when the rules change. Even with a random position, the preview
+  // shows the ground on which the match is played.
   const map = (await page.locator('#map-preview').boundingBox())!;
   const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
   const starts = () => page.locator('.slot-spawn').allTextContents();
@@ -118,7 +119,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.click('text=START GAME');
   await matchRuns();
   assert.equal(await ground(), shown);
-  assert.equal(await page.evaluate(() => drovane.view.camZoom), 1, 'the first match begins neither near nor far');
+  assert.equal(await page.evaluate(() => drovane.view.camZoom), 1, 'the first match begins at normal zoom');
   const seed = await page.evaluate(() => drovane.match.currentMapSeed);
 
   await conquer();
@@ -134,7 +135,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
     ['Buildings Destroyed', 'Buildings Lost'],
     ['Army Value Destroyed', 'Value Lost'],
   ]) {
-    // They may have lost more, by their own fire.
+    // The losers may have lost more than that, by their own fire.
     const lost = losers.reduce((sum, loser) => sum + loser[suffered], 0);
     assert.ok(winner[done] > 0 && winner[done] <= lost, `${done}: ${winner[done]}, ${suffered}: ${lost}`);
   }
@@ -146,7 +147,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
   await page.mouse.move(x + 49, y + 39);
   await page.mouse.up();
   const moved = (await header.boundingBox())!;
-  assert.deepEqual([moved.x - x, moved.y - y].map(Math.round), [40, 30], 'the figures can be moved aside');
+  assert.deepEqual([moved.x - x, moved.y - y].map(Math.round), [40, 30], 'the statistics can be dragged');
   await page.click('text=GRAPHS');
   await page.click('#stat-graph-prev');
   assert.equal(await page.textContent('#stat-graph-label'), 'Income (oil/s)  (8/8)');
@@ -186,7 +187,7 @@ test('a player can set up a match, win it, read the statistics, play again and l
   assert.deepEqual(
     (await page.evaluate(risesOfLines)).map(Math.sign),
     [1, -1, -1],
-    'only the player has spent nothing',
+    'only the player, who has spent nothing, has more oil than at first',
   );
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));

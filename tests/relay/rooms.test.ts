@@ -95,7 +95,7 @@ test('the host can remove a guest, who can’t come back with the old token', ()
   assert.equal(again.next('REJOIN_ERROR').reason, 'That game session is no longer available.');
 });
 
-test('the host removes whom it names, also when guests have come and gone before', () => {
+test('the host removes the right guest, even after another one has left and a new one has joined', () => {
   const { connect, openLobby } = openRelay();
   const { host, guests, code } = openLobby(3);
   guests[0].hangUp();
@@ -108,7 +108,7 @@ test('the host removes whom it names, also when guests have come and gone before
   );
 });
 
-test('everybody in a match can come back, each to the own side', () => {
+test('all players of a match can reconnect, each to their own side', () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, code } = openLobby(7);
   host.say({ type: 'START_GAME' });
@@ -120,7 +120,7 @@ test('everybody in a match can come back, each to the own side', () => {
   assert.deepEqual(sides, host.next('GAME_START').seated);
 });
 
-test('a player who lost the connection takes the seat back, and the old connection goes unheard', async () => {
+test('a player who reconnects gets the seat back, and nobody is told that the old connection ended', async () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests, code } = openLobby(2);
   const { rejoinToken } = guests[0].next('JOINED_ROOM');

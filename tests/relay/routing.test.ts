@@ -61,7 +61,7 @@ test('each message reaches only the players that it concerns, and arrives unchan
     assert.deepEqual(hearers(sender, message), expected, name);
     for (const side of expected) {
       const heard = seats[side].heard[0] as { [member: string]: unknown };
-      // The answer to a ping without a place is a message of another type.
+      // The relay answers a `PING` without a place with a message of another type.
       const kept = Object.keys(message).filter((member) => member in heard && member !== 'type');
       for (const member of kept) assert.deepEqual(heard[member], message[member as never], `${name}, ${member}`);
     }

@@ -75,7 +75,7 @@ function furnish(): void {
   Object.assign(view, { camX: 400, camY: 300, camZoom: 0.75 });
 }
 
-/** The sandbox as its player sees it. Fractions aren't kept, nor the place where an aircraft is parked. */
+/** The sandbox as the player sees it, without what a scene file leaves out: fractions and places of parked aircraft. */
 function lookAround() {
   const standing = field.entities.filter(({ dead, side }) => !dead && side !== 'neutral');
   return structuredClone({
@@ -91,7 +91,7 @@ function lookAround() {
   });
 }
 
-test('a scene that was saved, opened and saved again is the same, and stands still meanwhile', (t) => {
+test('a scene stays the same when it is saved and opened, and nothing moves before PLAY', (t) => {
   t.mock.timers.enable({ apis: ['Date'] });
   furnish();
   const first = sbEncodeScene('Invasion');

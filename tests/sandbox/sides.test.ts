@@ -67,7 +67,7 @@ test('hunting units attack the nearest enemy that they can reach and harm, guard
   guard.x += 4 * TILE;
   play(1.1);
   assert.equal(guard.state, 'moving');
-  // Farther than the guard sees by itself.
+  // Farther away than the guard itself can see.
   far.x = 715;
   guard.state = 'idle';
   play(1.1);

@@ -13,7 +13,7 @@ const PAGE = `<!doctype html><title>DROVANE</title><script>
 desktopAPI.loadMap().then(() => desktopAPI.quit());
 </script>`;
 
-/** Has the focus while no window has it. */
+/** The id that `xdotool` reports while no window has the focus. */
 const NO_WINDOW = '1';
 
 describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
@@ -45,7 +45,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
 
   after(() => desktop.close());
 
-  test('a second start brings the window of the first to the front, and ends well', async () => {
+  test('a second start of the game brings the window of the first to the front and ends without an error', async () => {
     const first = await startGame();
     const browser = await browserAlone();
     const focused = () => execFileSync('xdotool', ['getwindowfocus', '-f'], { encoding: 'utf8' }).trim();

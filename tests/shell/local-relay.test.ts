@@ -32,7 +32,7 @@ afterEach(() => {
 });
 after(() => mock.restoreAll());
 
-test('a host starts the relay, a guest finds and joins it, and both learn when the host quits', async () => {
+test('a host opens a room on the local relay, guests can find the relay, and quitting the game stops it', async () => {
   await Promise.all([startServer(), startServer()]);
   assert.deepEqual([pushed.length, pushed[0].running, pushed[0].bindError], [1, true, null]);
 

@@ -167,7 +167,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     await until(async () => isBack);
   });
 
-  /** Types on the display itself: what the browser makes of keys happens before any page sees them. */
+  /** Presses the keys on the display itself, since the browser handles its own keys before the page sees them. */
   function typeKeys(...keys: string[]): void {
     const focus = ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync'];
     execFileSync('xdotool', [...focus, 'key', ...keys]);

@@ -74,7 +74,7 @@ test('the range of a radar depends on its level, research and power, and on whet
   const rival = makeBuilding('RADAR', 20, 20, 'enemy');
   for (const one of [radar, rival]) Object.assign(one, { upgradeLevel: 3, powered: true });
   assert.equal(reach(), 29);
-  assert.equal(fogMap[20 * SIZE + 20], FOG_HIDDEN, 'an enemy’s radar shows nothing');
+  assert.equal(fogMap[20 * SIZE + 20], FOG_HIDDEN, 'an enemy’s radar reveals nothing to the player');
   sides.techResearch.player.radarRange = 1;
   fog.radarCacheDirty = true;
   assert.equal(reach(), 41);
@@ -125,7 +125,7 @@ test('units see equally far on a larger map', () => {
   assert.equal(fogMap[10 * 320 + 299 - reach], FOG_HIDDEN);
 });
 
-test('a gun that reaches farther than it sees fires only at what its side sees', () => {
+test('artillery aims at a tank beyond its own sight only when another unit of its side sees the tank', () => {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
   match.sandboxMode = true;
   ground.tileMap!.fill(T_GRASS);

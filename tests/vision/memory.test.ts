@@ -50,11 +50,11 @@ function lookFrom(tx: number, ty: number): void {
 
 test('a building that is destroyed in the fog is remembered until a corner of its ground is seen again', () => {
   const plant = makeBuilding('POWER_PLANT', 50, 50, 'enemy');
-  // From here, only the plant's left column is in sight, not its middle, under which it is remembered.
+  // From `edge`, the scout sees the plant's left column, but not its middle, whose tile is the key in `bldgMemory`.
   const edge = 50 - Math.ceil(scout.vision / TILE);
   lookFrom(edge, 50);
   assert.equal(isEntityVisible(plant), true);
-  assert.equal(rememberedBuildingAt(plant.x, plant.y), null, 'what is in sight needn’t be remembered');
+  assert.equal(rememberedBuildingAt(plant.x, plant.y), null, 'a building in sight isn’t remembered');
   lookFrom(90, 90);
   assert.equal(isEntityVisible(plant), false);
   assert.equal(isEntityKnown(plant), true);
