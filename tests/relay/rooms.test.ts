@@ -197,6 +197,11 @@ test('a lobby ends when its host leaves, but a guest who leaves only frees a pla
   ]);
   assert.equal(guests[1].closedWith, '4000 ROOM_CLOSED');
   assert.equal(relay.rooms.has(code), false);
+
+  const pair = openLobby(1);
+  pair.host.types();
+  pair.guests[0].hangUp();
+  assert.deepEqual(pair.host.heard.at(-1), { type: 'PLAYER_LEFT', name: 'Guest 1', pid: 1, remaining: 1 });
 });
 
 test('a match ends when its host leaves on purpose, but not when the host loses the connection', async () => {
