@@ -15,6 +15,7 @@ const FILE_TIMEOUT_MS = 900_000;
 /** The slowest folders begin first, so that none of them runs alone at the end, while the other cores are idle. */
 const SLOW_FOLDERS = [
   'tests/look/',
+  'tests/scenes/',
   'tests/panels/',
   'tests/multiplayer/',
   'tests/play/',
