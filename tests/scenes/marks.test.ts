@@ -76,7 +76,7 @@ function findUnseen(): string[] {
     pointAt(entity.def.aoeRadius! + 50, 0)();
     hand.armed = { kind, shooterIds: [entity.id] } as Armed;
   };
-  /** The target lies below the bomber, so the bombing run is vertical. */
+  /** The target lies south of the bomber, so the run is drawn from top to bottom. */
   const carpet = ({ id }: Entity) => {
     pointAt(0, 60)();
     hand.armed = { kind: 'carpet', shooterIds: [id] };

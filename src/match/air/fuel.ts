@@ -205,7 +205,10 @@ function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
   return true;
 }
 
-/** The border keeps the jet from its goal. A held jet that doesn't face its goal yet may still be turning toward it. */
+/**
+ * Whether the border keeps the jet from its goal. Being held isn't enough while the jet may still be turning toward the
+ * goal.
+ */
 function isOutOfReach(e: Unit, goal: Readonly<Point>, isHeld: boolean): boolean {
   if (peaceBlockedAt(e.side, goal.x, goal.y)) return true;
   if (!isHeld) return false;

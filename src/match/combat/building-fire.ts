@@ -54,7 +54,7 @@ function fireGuns(turret: Building, reach: number): void {
   const target = pickAttacker(turret, reach, false);
   if (!target) return;
   fireBurst(turret, target);
-  // The next burst may be due before `LOOK_EVERY` is over.
+  // The turret searches again as soon as it has reloaded, even if `LOOK_EVERY` isn't over.
   turret.nextScanAt = NEVER;
 }
 

@@ -33,8 +33,8 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
 };
 
 /**
- * These types are drawn without the parts that they have lost. The `id` of an aircraft decides where it starts in its
- * type's list, so that a group doesn't lose the same parts at the same time.
+ * These types are drawn without their lost parts. The `id` of an aircraft decides which part it loses first, so that a
+ * group doesn't lose the same parts at the same time.
  */
 const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'FIGHTER',

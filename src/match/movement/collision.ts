@@ -252,7 +252,10 @@ const KEEP_RIGHT = 0.3;
 const AIR_SEP_LAT = 0.3;
 const AIR_SEP_ALONG = 0.15;
 
-/** The push on the current aircraft: on a jet from all its neighbours together, on any other from one at a time. */
+/**
+ * The push on the current aircraft. A jet's neighbours are added up; for other aircraft, each neighbour's push is
+ * applied at once.
+ */
 const drift = { x: 0, y: 0 };
 
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {

@@ -4,7 +4,10 @@ import type { MissileRecord } from '../wire/projectiles';
 import type { FrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
 
-/** The world at one moment, from which every team's frame is made. Each entity keeps its own record in `told`. */
+/**
+ * The world at one moment, from which every team's frame is made. The entities' records aren't in here, but in each
+ * entity's `told`.
+ */
 export interface Tick {
   /** What all guests are told. */
   common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;

@@ -36,7 +36,10 @@ function sendVersionReject(): void {
   mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
 }
 
-/** Notes the version with which a guest joined, before it has answered. */
+/**
+ * Notes the version that a guest names on joining, before the version check. Rejects the guest if it differs from the
+ * host's.
+ */
 export function noteJoinVersion(slot: Slot, name: string, version: unknown): void {
   const mpVer = readVersion(version);
   const isOther = Boolean(mpVer) && mpVer !== GAME_VERSION;

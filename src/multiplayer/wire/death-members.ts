@@ -71,7 +71,10 @@ export const SINKING: readonly Member<Fallen>[] = [
   later('st', seconds, (u) => u.death.sinkT, goOnSinking, '_st'),
 ];
 
-/** For this long after a death, its fall or sinking is sent even if it is over or never took place. */
+/**
+ * Guests are sent an aircraft's fall or a ship's sinking for at least this long after its death, even if the wreck is
+ * already down or never fell or sank.
+ */
 const NEWS_SECONDS = 0.4;
 
 /** Calls `tell` with the members that a dead entity's record needs at this moment. */

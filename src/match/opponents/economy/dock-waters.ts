@@ -4,7 +4,7 @@ import { match } from '../../world/state';
 import { getTile, nearestFreeTile } from '../../world/tiles';
 import { BELOW_DOOR } from './walls/exits';
 
-/** The smallest body of water, in tiles, that is worth a dock. */
+/** The smallest body of water, in tiles, that is worth a dock. Island maps need open sea. */
 export const AI_ZEUS_MIN_WATER = 40;
 /** Water of at least this many tiles is open sea. Larger waters count as this many. */
 export const AI_OPEN_SEA_TILES = 500;
