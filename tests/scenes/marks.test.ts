@@ -24,6 +24,7 @@ function findWrongBars(seconds: { training: number; upgrade: number; research: n
   const { give, selection } = drovane;
   const bars: [what: string, type: Entity['type'], fieldsAt: (share: number, e: Entity) => Fields][] = [
     ['a unit’s hit points', 'TANK', (share, e) => ({ hp: share * e.maxHp })],
+    ['a veteran’s hit points', 'TANK', (share) => ({ hp: share * 5000, maxHp: 5000 })],
     ['fuel', 'FIGHTER', (share, e) => ({ fuel: share * (e.def as { fuel: number }).fuel })],
     ['ammunition', 'BOMBER', (share, e) => ({ ammo: share * e.def.maxAmmo! })],
     ['a building’s hit points', 'BARRACKS', (share, e) => ({ hp: share * e.maxHp })],
