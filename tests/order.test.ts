@@ -106,7 +106,7 @@ test('a side can neither spend nor give away more oil than it has', () => {
   setOil('player2', 0);
   const { refusal, sent } = carryOut({ action: 'OIL_TRANSFER', amount: 500, target: 'player2' }, 'player');
   assert.deepEqual([refusal, sent], [{ code: 'partial', about: { refusedAmount: 320 } }, 320]);
-  assert.equal(getOil('player2'), 320);
+  assert.deepEqual([getOil('player2'), Math.floor(getOil('player'))], [320, 0]);
 });
 
 test('a copied building type works like the original', () => {

@@ -47,6 +47,10 @@ test('a sale pays back half the cost of the building and the full cost of its qu
   assert.deepEqual(toasts, [`Building sold (+⛽${total})`]);
   doSellBuilding(factory);
   assert.equal(getOil('player'), total);
+
+  const before = getOil('enemy');
+  const price = doSellBuilding(makeBuilding('RADAR', 80, 50, 'enemy'));
+  assert.deepEqual([getOil('enemy'), getOil('player')], [before + price, total], 'the owner is paid');
 });
 
 test('a transport unloads only soldiers that can stand outside, and keeps the others in order', () => {

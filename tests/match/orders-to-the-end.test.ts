@@ -103,6 +103,14 @@ const DEEDS: Record<string, Deed> = {
     yield () => foe.dead && !isAt(tank, beside(at, 14));
     yield () => isAt(tank, beside(at, 14));
   },
+  *'a tank that is given several targets with Shift destroys all of them'(at) {
+    const tank = unit('TANK', at);
+    const prey = [beside(at, 8), beside(at, 16), beside(at, 0, 5)].map((spot) => building('RADAR', spot, 'enemy'));
+    for (const { id, x, y } of prey) {
+      order({ action: 'WAYPOINT', unitIds: [tank.id], wx: x, wy: y, wpType: 'attack', targetId: id });
+    }
+    yield () => prey.every(({ dead }) => dead);
+  },
   *'a unit on patrol goes back and forth between two places'(at) {
     const scout = unit('SCOUT', at);
     order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 10)) });
@@ -185,9 +193,10 @@ const DEEDS: Record<string, Deed> = {
     const jet = () => field.entities.find(({ type }) => type === 'FIGHTER')!;
     yield () => jet()?.state === 'docked';
     const { ammo } = jet();
+    jet().flaresUsed = 2;
     order({ action: 'ATTACK', unitIds: [jet().id], targetId: prey.id });
     yield () => isHurt(prey) && jet().ammo === 0;
-    yield () => jet().state === 'docked' && jet().ammo === ammo;
+    yield () => jet().state === 'docked' && jet().ammo === ammo && jet().flaresUsed === 0;
   },
   *'the drones of a carrier destroy an enemy, and return to the carrier after it has moved'(at) {
     const carrier = unit('DRONE_CARRIER', at);

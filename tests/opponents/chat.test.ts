@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { countDeath } from '../../src/match/combat/death-accounting';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import { aiChatNameOf } from '../../src/match/opponents/chat/addressees';
 import { aiChatEvent } from '../../src/match/opponents/chat/candidates';
 import { CHAT_KINDS, type ChatKind } from '../../src/match/opponents/chat/kinds';
 import { aiChatFill, aiChatIsTrue, type LineContext } from '../../src/match/opponents/chat/line-choice';
@@ -228,6 +229,16 @@ test('an opponent that is taunted answers once, a moment later', () => {
   assert.deepEqual([taunt.side, reply.side, reply.kind], ['enemy', 'enemy2', 'reply']);
   assert.ok(reply.at - taunt.at >= 4 && reply.at - taunt.at < 5);
   assert.ok(!more.some(({ kind }) => kind === 'reply'));
+});
+
+test('an opponent calls its attacker by name, never itself', () => {
+  const lines: string[] = [];
+  hooks.aiChatShow = (side, text) => side === 'enemy' && lines.push(text);
+  listen(900, () => aiChatEvent('enemy', 'attacked', { to: 'enemy2' }));
+  const isNamed = (['enemy', 'enemy2'] as const).map((side) =>
+    lines.some((line) => line.includes(aiChatNameOf(side)!)),
+  );
+  assert.deepEqual(isNamed, [false, true]);
 });
 
 test('what is said to the team is shown to the team alone', () => {

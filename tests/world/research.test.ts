@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { makeBuilding } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { TILE } from '../../src/match/world/match-setup';
 import {
+  applyTargetingOptics,
   applyWallMaterial,
   pendingResearchLevel,
   researchArmorPct,
@@ -30,4 +32,14 @@ test('research helps only its own side, and levels ordered in another Tech Cente
   assert.deepEqual([wall.maxHp, wall.hp], [700, 175]);
   assert.deepEqual([researchArmorPct(9), researchArmorPct('x')], [40, 0]);
   assert.equal(researchFireRateBonus(4), 0.28);
+});
+
+test('with Targeting Optics, units that are already on the map see a tile farther for each level', () => {
+  const [scout, rival] = (['player', 'enemy'] as const).map((side) => makeUnit('SCOUT', 500, 500, side));
+  const before = scout.vision;
+  for (const level of [1, 2]) {
+    sides.techResearch.player.targetingOptics = level;
+    applyTargetingOptics('player');
+    assert.deepEqual([scout.vision, rival.vision], [before + level * TILE, before]);
+  }
 });
