@@ -271,3 +271,18 @@ test("a player's launcher that isn't deployed patrols past enemies", () => {
   play(10);
   assert.ok(scud.x > 10 * TILE, `${scud.x / TILE}`);
 });
+
+test('a bomber and a SCUD save their shots for the ground that they were told to hit', () => {
+  for (const type of ['BOMBER', 'SCUD'] as const) {
+    openField(() => T_GRASS);
+    const unit = makeUnit(type, 10 * TILE, X, 'player');
+    const met = makeUnit('MEDIC', 20 * TILE, X, 'enemy');
+    const mark = makeBuilding('POWER_PLANT', 28, 20, 'enemy');
+    for (const one of [met, mark]) one.hp = one.maxHp = 1e6;
+    giveOrder({ action: 'ATTACK_GROUND', unitIds: [unit.id], wx: mark.x, wy: mark.y });
+    // The player is told to deploy it first.
+    giveOrder({ action: 'SCUD_DEPLOY', unitIds: [unit.id], deploy: true });
+    play(20);
+    assert.deepEqual([lost(met), lost(mark) > 0], [0, true], type);
+  }
+});

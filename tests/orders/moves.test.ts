@@ -108,6 +108,14 @@ test('a transport that is called away before its soldiers have come does not wai
   assert.ok(far.state === 'moving' && hawk.x > 58 * TILE, `${far.state} ${hawk.x / TILE}`);
 });
 
+test('a transport leaves a tank behind that has no way to where it lands', () => {
+  ground.tileMap = ground.tileMap!.map((_, i) => (Math.floor((i % ground.MAP_W) / 5) === 6 ? T_WATER : 0));
+  const [craft] = group(1, 'ACV', 20);
+  const [near, beyond, far] = [24, 40, 10].map((tx) => group(1, 'TANK', tx)[0]);
+  assert.deepEqual(sendToFetch(craft, [near, beyond, far], 'vehicle'), [near, far]);
+  assert.equal(beyond.order.garrisonTarget, null);
+});
+
 test('the next transport also takes a soldier who was running to one that has been sunk', () => {
   const [sunk, next] = group(2, 'ACV', 10);
   const soldiers = [12, 13, 24].map((tx) => group(1, 'INFANTRY', tx)[0]);

@@ -63,8 +63,12 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
   return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
-/** The unit doesn't fire by itself: a player's launcher that isn't deployed, or a Zeus told to fire only on order. */
+/**
+ * The unit doesn't fire by itself: a player's launcher that isn't deployed, a Zeus told to fire only on order, or a
+ * bomber or SCUD that saves its few shots for the place on the ground that it was told to fire at.
+ */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
+  if (unit.state === 'attackground' && (def.scudMissile || (def.bombDrop && def.fixedWing))) return true;
   if (def.deployable && !unit.deployed) return !isAISlot(unit.side);
   return def.zeusSub === true && unit.submarine?.weaponsHold === true;
 }

@@ -1,5 +1,7 @@
+import { getAttackRange } from '../combat/attack-rules';
 import { forgetBoarding } from '../orders/moves';
 import type { Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { fog } from '../world/state';
 import type { UnitDef } from '../world/units';
 import { dropRoute } from './route';
@@ -47,12 +49,21 @@ export function isPlanted(unit: Unit): boolean {
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
+    const aims = aimsAtGroundInReach(unit);
     setUp(unit);
     endMarch(unit);
+    if (aims) unit.state = 'attackground';
   } else {
     packUp(unit);
   }
   return true;
+}
+
+/** Whether the unit was told to fire at a place, for which it only has to deploy. */
+function aimsAtGroundInReach(unit: Unit): boolean {
+  const { attackGroundX: x, attackGroundY: y } = unit.order;
+  if (unit.state !== 'attackground' || x === null || y === null) return false;
+  return distSq(unit, { x, y }) <= getAttackRange(unit) ** 2;
 }
 
 /** Starts to set up the unit where it stands. */

@@ -1,3 +1,4 @@
+import { crossTerrainTarget } from '../movement/path/terrain-bodies';
 import { BDEF } from '../world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -48,10 +49,11 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   const fit = passengers.filter((unit) => unit.state !== 'garrisoned' && cargoTypeOf(unit) === kind);
   const taken = takenByOthers(transport);
   const waiting = fit.filter(({ id }) => !taken.has(id));
-  const fetched = (waiting.length > 0 ? waiting : fit).slice(0, freePlaces(transport, kind));
+  const free = waiting.length > 0 ? waiting : fit;
+  const [first] = free;
+  const fetched = free.filter((unit) => getsTo(unit, first)).slice(0, freePlaces(transport, kind));
   transport.order.loadTargets = fetched.map(({ id }) => id);
   transport.order.loadType = kind;
-  const [first] = fetched;
   if (!first) return fetched;
   issueMove(transport, first.x, first.y);
   transport.order.pressesOn = true;
@@ -65,6 +67,11 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
     unit.order.pressesOn = true;
   }
   return fetched;
+}
+
+/** Whether a passenger can get into a transport that lands beside the first one: no shore may lie in between. */
+function getsTo(unit: Unit, first: Unit): boolean {
+  return distSq(unit, first) <= BOARDING_REACH ** 2 || !crossTerrainTarget(unit, first.x, first.y);
 }
 
 /** Makes a unit wait where it is until the transport comes for it. */
