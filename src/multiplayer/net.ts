@@ -152,6 +152,8 @@ export const shared = perMatch(() => ({
   mpHostDropPaused: false,
   /** The sides of missing players, each with the game time until which it is held for its player. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
+  /** Sides that computer opponents held when this guest's own connection broke. */
+  mpHeldBefore: new Set<SeatKey>(),
   /**
    * What is known of the partner in a shared seat, this player's order that the partner hasn't been told of yet, the
    * last message to the partner, and when it was sent.

@@ -111,6 +111,7 @@ test('a guest is told once when a computer takes over a player’s seat, and whe
   seat('player3', true);
   hear({ type: 'REJOINED_ROOM' });
   assert.equal(getSlot('player3')!.aiTakeover, false, 'Cem may be back by now; if not, the host says so again');
+  assert.deepEqual([seat('player3', true), getSlot('player3')!.aiTakeover], [[], true], 'this is no news');
 });
 
 test('a player who gets his seat back from a computer is told, and his units no longer hold their position', () => {

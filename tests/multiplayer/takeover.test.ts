@@ -98,6 +98,20 @@ test('a computer plays for a disconnected player after 30 s of match time and st
   assert.equal(getSlot('player2')!.aiTakeover, false);
 });
 
+test('a computer also plays for a missing player who has lost the Command Center, while a teammate stands', () => {
+  for (const side of ['player', 'player2'] as const) getSlot(side)!.team = 1;
+  for (const type of ['POWER_PLANT', 'BARRACKS'] as const) make(type, 'player2');
+  field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player2')!.dead = true;
+  clock.gameTime += 10;
+  play(1);
+  lose('player2');
+  clock.gameTime += 30;
+  wait(1000);
+  const before = field.entities.length;
+  play(30);
+  assert.ok(field.entities.length > before);
+});
+
 test('no computer takes over a side of a match that the host has left', () => {
   lose('player2');
   Object.assign(match, { isMultiplayer: false });
@@ -114,6 +128,17 @@ test('no computer takes over a side that has nothing left', () => {
   clock.gameTime += 30;
   wait(1000);
   assert.deepEqual([seatNews(), shared.mpDisconnectGrace.size], [[], 0]);
+});
+
+test('no computer takes over for a player who leaves after losing the match', () => {
+  make('BARRACKS', 'player2');
+  field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player2')!.dead = true;
+  clock.gameTime += 10;
+  play(1);
+  lose('player2');
+  clock.gameTime += 30;
+  wait(1000);
+  assert.deepEqual([seatNews(), clock.gameOver], [[], false]);
 });
 
 test('a co-pilot who is disconnected stops neither the match nor the partner’s units', () => {

@@ -163,3 +163,22 @@ test('a new match begins with the base in view, at normal speed, and with nothin
     isBaseInView: true,
   });
 });
+
+test('oil can be given to a player without a Command Center while a teammate stands, but to nobody who is beaten', async () => {
+  await game.page.evaluate(() => {
+    const { gameSlots } = drovane.match;
+    for (const [i, type, team] of [
+      [0, 'human', 1],
+      [1, 'human', 1],
+      [2, 'ai', 1],
+      [3, 'human', 2],
+      [4, 'ai', 3],
+    ] as const) {
+      Object.assign(gameSlots[i], { type, team, name: `Seat ${i}` });
+      drovane.sides.gameStats[gameSlots[i].side].eliminatedAt = i % 4 === 0 ? 0 : 90;
+    }
+  });
+  await game.page.click('#hud-oil-item');
+  assert.deepEqual(await textOf('#oil-transfer-target option'), ['● Seat 1', '● Seat 4 [enemy]']);
+  await game.page.keyboard.press('Escape');
+});

@@ -5,9 +5,10 @@ import { frame, match, sides } from '../world/state';
 import { teamKeyOf } from '../world/teams';
 import type { Turn } from './turn';
 
-/** Whether the match is over for the side. */
-export function isBeaten({ side, units, buildings }: Turn): boolean {
+/** Whether the match is over for the side. A missing player's seat is held as long as the player could play on. */
+export function isBeaten({ side, units, buildings, mpTakeover }: Turn): boolean {
   if (units.length === 0 && buildings.length === 0) return true;
+  if (mpTakeover) return isInRuins(side);
   return (
     (aiCcDefeatRule() && !buildings.some(({ type, dead }) => type === 'COMMAND_CENTER' && !dead)) || aiSideOut(side)
   );
@@ -27,7 +28,7 @@ export function aiSideOut(side: SideKey): boolean {
 export function isInRuins(side: SideKey): boolean {
   if (!aiSideOut(side)) return false;
   const slot = getSlot(side);
-  return slot?.type !== 'human' || slot.aiTakeover || !standing.activeTeams.has(teamKeyOf(slot));
+  return slot?.type !== 'human' || !standing.activeTeams.has(teamKeyOf(slot));
 }
 
 /**

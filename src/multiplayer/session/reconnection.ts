@@ -16,7 +16,7 @@ import { mpHoldPause, mpSetPause, mpTellPause } from '../orders/pause';
 import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast } from './connection';
 import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
-import { mpAITakeoverReset, mpSeatBack, mpSeatsGone } from './takeover';
+import { mpDoubtTakeovers, mpSeatBack, mpSeatsGone } from './takeover';
 
 /** For this many seconds, a lost guest's side is held, and the guests wait for a lost host. */
 export const MP_DISCONNECT_GRACE_S = 30;
@@ -120,8 +120,7 @@ function takeUpMatch(live: unknown): void {
 }
 
 function catchUp(): void {
-  // Players may have come back meanwhile. The host tells again which seats computer opponents still hold.
-  mpAITakeoverReset();
+  mpDoubtTakeovers();
   // The host may still be waiting for players to load: it must hear that this guest has loaded.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
   // Asks even if the last request was a moment ago, since its answer may be lost.

@@ -6,6 +6,7 @@ import { coPilotSlot, getHumanSlots, getSlot, isSeatKey } from '../../match/worl
 import { clock, field, match } from '../../match/world/state';
 import { BAD_NEWS, GOOD_NEWS, WARNING } from '../../match/world/tones';
 import { machine, page } from '../hooks';
+import { mpSideOut } from '../host/seats';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { hosting, shared, starting } from '../net';
@@ -48,6 +49,7 @@ function loseCoPilot(side: SeatKey, name: string): void {
 
 function holdSide(side: SeatKey, name: string): void {
   shared.mpDisconnectGrace.set(side, clock.gameTime + MP_DISCONNECT_GRACE_S);
+  shared.mpHeldBefore.delete(side);
   mpDropBatches(side);
   const count = freezeSide(side);
   mpForgetHalted(side);
@@ -89,7 +91,7 @@ function takeOver(side: SeatKey): void {
   thawSide(side);
   // Computer opponents don't use Air Operations, which would take jets away from their missions.
   for (const entity of field.entities) if (entity.side === side && entity.deck) entity.deck.airOp = null;
-  if (attachTakeoverAI(side)) seatAI(side, true);
+  if (!mpSideOut(side) && attachTakeoverAI(side)) seatAI(side, true);
   else machine.log(`Nothing is left of ${side} that a computer opponent could play`);
 }
 
@@ -119,7 +121,9 @@ export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
   // over.
   const isReturn = !isHeld && slot.side === match.localSide;
   if (isReturn) endHolds(slot.side);
-  if (isReturn || slot.aiTakeover !== isHeld) markSeat(slot.side, isHeld);
+  const isOldNews = isHeld && shared.mpHeldBefore.delete(slot.side);
+  if (isOldNews) slot.aiTakeover = true;
+  else if (isReturn || slot.aiTakeover !== isHeld) markSeat(slot.side, isHeld);
 }
 
 /**
@@ -133,6 +137,15 @@ function endHolds(side: SeatKey): void {
 /** Notes that no computer opponent holds a missing player's seat any more. */
 export function mpAITakeoverReset(): void {
   for (const slot of match.gameSlots) slot.aiTakeover = false;
+}
+
+/**
+ * This guest was away, so the players of held seats may be back. The host tells again which seats are still held, and
+ * the guest isn't told a second time.
+ */
+export function mpDoubtTakeovers(): void {
+  for (const slot of match.gameSlots) if (slot.aiTakeover) shared.mpHeldBefore.add(slot.side);
+  mpAITakeoverReset();
 }
 
 // ---------------------------------------------------------------- the player is back
@@ -167,10 +180,11 @@ export function mpSeatBack(side: unknown): void {
   if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
 }
 
-/** The host learns who is connected, and treats everybody else as gone. */
+/** The host learns who is connected, and treats everybody else who still plays as gone. */
 export function mpSeatsGone(present: readonly unknown[]): void {
   for (const { side, name } of getHumanSlots()) {
-    if (side !== 'player' && !present.includes(side) && !isGone(side)) onPlayerDisconnected({ side, name });
+    if (side === 'player' || present.includes(side) || isGone(side) || mpSideOut(side)) continue;
+    onPlayerDisconnected({ side, name });
   }
 }
 

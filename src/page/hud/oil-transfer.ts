@@ -2,7 +2,7 @@ import { SLOT_COLORS } from '../../match/world/match-setup';
 import { getOil } from '../../match/world/oil';
 import { getActiveSlots, getSlot, isSeatKey, type Slot } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
-import { isPlayerSide } from '../../match/world/teams';
+import { isPlayerSide, teamKeyOf } from '../../match/world/teams';
 import { BAD_NEWS, GOOD_NEWS } from '../../match/world/tones';
 import { command } from '../input/command';
 import { button } from '../ui/controls';
@@ -46,9 +46,7 @@ export function mountOilTransfer(): void {
 /** Opens the dialog that asks how much oil to give, and to which side. Enemies can be chosen, too. */
 export function openOilTransferPopup(): void {
   if (!clock.gameRunning) return;
-  // Oil for an eliminated side would be lost.
-  const out = new Set(currentStandings().flatMap(({ side, eliminatedAt }) => (eliminatedAt > 0 ? side : [])));
-  const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !out.has(side));
+  const others = recipients();
   if (others.length === 0) {
     showNotification('No players to send oil to.', BAD_NEWS);
     return;
@@ -57,6 +55,20 @@ export function openOilTransferPopup(): void {
   byId<HTMLInputElement>('oil-transfer-amount').value = USUAL_AMOUNT;
   setText(byId('oil-transfer-error'), '');
   openOverlay(byId('oil-transfer-overlay'));
+}
+
+/**
+ * The other sides that can still use oil. A computer is beaten once its side is out, but a player fights on as long as a
+ * teammate stands.
+ */
+function recipients(): Slot[] {
+  const out = new Set(currentStandings().flatMap(({ side, eliminatedAt }) => (eliminatedAt > 0 ? side : [])));
+  const slots = getActiveSlots();
+  const standing = new Set(slots.filter(({ side }) => !out.has(side)).map(teamKeyOf));
+  return slots.filter((slot) => {
+    const isBeaten = out.has(slot.side) && (slot.type === 'ai' || !standing.has(teamKeyOf(slot)));
+    return slot.side !== match.localSide && !isBeaten;
+  });
 }
 
 function optionFor({ side, name, colorIdx }: Slot): HTMLOptionElement {
