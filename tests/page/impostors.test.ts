@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { getAttackRate } from '../../src/match/combat/reload';
 import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
@@ -126,6 +127,17 @@ test('a walking soldier looks different from a standing one, even if measured at
   const atRest = lodUnitState(soldier, profile);
   soldier.vx = 60;
   assert.notEqual(lodUnitState(soldier, profile), atRest);
+});
+
+test('a turret’s muzzle flash goes out, even if its type is first measured when research has sped up its fire', () => {
+  makePicturesTell();
+  clock.animTick++;
+  sides.techResearch.player.fireControl = 1;
+  const turret = makeBuilding('GUN_TURRET', 10, 12, 'player');
+  const profile = lodProbeBuilding(turret)!;
+  const atRest = lodBuildingState(turret, profile);
+  turret.attackTimer = 1 / getAttackRate(turret);
+  assert.notEqual(lodBuildingState(turret, profile), atRest);
 });
 
 test('in a large base, the animation of every building goes on', () => {

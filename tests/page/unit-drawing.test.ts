@@ -53,6 +53,8 @@ test('a unit is drawn only while there is something to see, and fades after its 
     ['a soldier aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
     ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
     ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
+    ['a dead sheep, which leaves no remains', 'SHEEP', 'player', { dead: true, deadTimer: 3.75 }, 0.25],
+    ['a robot dog’s wreck', 'ROBOT_DOG', 'player', { dead: true, deadTimer: 3.5 }, 0.5],
     ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
     ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
     ['a crashed jet', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],

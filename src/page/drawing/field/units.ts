@@ -65,6 +65,9 @@ function isCorpse(e: Unit): boolean {
 /** A ship begins to fade after this share of its sinking time. */
 const SINK_FADE_AT = 0.4;
 
+/** Seconds in which dead animals and robot dogs fade: no remains replace them, so they would vanish at once. */
+const CARCASS_FADE = 1;
+
 /**
  * Bodies and wrecks don't fade. The remains that replace them are drawn at full opacity, so a faded body would suddenly
  * be back.
@@ -77,6 +80,7 @@ function deathAlpha(e: Unit): number {
     return k <= SINK_FADE_AT ? 1 : Math.max(0, 1 - (k - SINK_FADE_AT) / (1 - SINK_FADE_AT));
   }
   if (death.crashFall > 0) return clamp01(1 - (e.deadTimer - death.crashFall) / AIR_CRASH_LINGER);
+  if (e.def.critter || e.type === 'ROBOT_DOG') return clamp01((BODY_LINGER - e.deadTimer) / CARCASS_FADE);
   if (death.wreckState || FOOT_SOLDIERS.has(e.type)) return 1;
   return Math.max(0, 1 - e.deadTimer);
 }

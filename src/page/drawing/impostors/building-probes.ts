@@ -1,3 +1,4 @@
+import { getAttackRate } from '../../../match/combat/reload';
 import { siloReloadTime } from '../../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
@@ -32,7 +33,8 @@ function measure(e: Building): BuildingImpostorProfile {
   const { attackRate, paidAmmo, maxAmmo, ammoReloadTime } = BDEF[e.type];
   // Without power much of the art is dark, and changes that only show in the light would never be found.
   const shows = (a: Look, b: Look) => looksDiffer(e, { powered: true, ...a }, [{ powered: true, ...b }]);
-  const reload = attackRate ? 1 / attackRate : 0;
+  // The side's own reload time, since research shortens it, and the muzzle flash is drawn only right after a shot.
+  const reload = attackRate ? 1 / getAttackRate(e) : 0;
   return {
     reload: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload * 0.5 }),
     flash: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload }),
