@@ -69,6 +69,7 @@ test('opponents understand chat lines as players mean them', () => {
     'are you a bot': 'bot',
     'where are you': 'ask_where',
     'where are your units': 'question',
+    "don't attack me": 'other',
     'how many heavy tanks do you have': 'unit',
     ':D': 'emote',
     xd: 'laugh',

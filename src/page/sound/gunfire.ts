@@ -99,11 +99,7 @@ const AIR: readonly Layer[] = [{ noise: [0.12, 0.22], filter: ['bandpass', 1600,
 const DOUBLE_BOOM: readonly Layer[] = [
   { hz: [65, ['exp', 22, 0.5]], gain: [1, ['exp', 0.001, 0.55]], stop: 0.57 },
   { noise: [0.35, 0.25], filter: ['lowpass', 400, 0.5], gain: [1.2, ['exp', 0.001, 0.4]] },
-  {
-    hz: [55, ['hold', 0.06], ['exp', 18, 0.45]],
-    gain: [0.001, ['jump', 0.7, 0.06], ['exp', 0.001, 0.5]],
-    stop: 0.52,
-  },
+  { at: 0.06, hz: [55, ['exp', 18, 0.39]], gain: [0.7, ['exp', 0.001, 0.44]], stop: 0.46 },
 ];
 
 /** The boom of a single barrel: a turret's barrels fire close together, and each has to be heard. */

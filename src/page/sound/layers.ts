@@ -175,6 +175,8 @@ function follow(param: AudioParam, course: Course, begin: number, scale = 1): vo
     return;
   }
   let value = scaled(course[0], scale);
+  // Chromium lets a tone that starts between two blocks of samples begin with the value from before `begin`.
+  param.value = value;
   param.setValueAtTime(value, begin);
   for (let i = 1; i < course.length; i++) {
     const step = course[i] as Step;

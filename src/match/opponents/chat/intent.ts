@@ -157,7 +157,7 @@ export type ChatIntent = KnownIntent | 'question' | 'other';
 type Question = Extract<KnownIntent, `ask_${string}`>;
 
 const ORDER = Object.keys(AI_CHAT_INTENTS) as KnownIntent[];
-const OPENS_QUESTION = /^(why|what|how|who|where|when|are|do|does|can|will|is|did|u |you )/;
+const OPENS_QUESTION = /^((why|what|how|who|where|when)('?s)?|are|do|does|can|will|is|did|u|you)(?![\w'])/;
 
 export function aiChatIntent(text: string): ChatIntent {
   const line = text.toLowerCase();
