@@ -57,7 +57,11 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
   const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];
   const point = nearestInWorld(at.x, at.y);
   if (bases[0] && refuseInPeace(bases[0].side, point)) return;
-  for (const { id: baseId } of bases) command({ action: 'SET_AIR_OP', baseId, ...point });
+  for (const { id: baseId } of bases) {
+    command({ action: 'SET_AIR_OP', baseId, ...point });
+    // Picked aircraft would stay at home for a mission of their own.
+    command({ action: 'AIR_PICK', baseId, unitIds: [] });
+  }
   if (bases.length > 0) {
     const whose = bases.length > 1 ? ` for ${bases.length} bases` : '';
     hooks.showNotification?.(`Air Operation set${whose}: ready jets fly out and hold there`, INFO);
