@@ -4,6 +4,7 @@ import { airStatus } from '../../src/match/air/bases';
 import { carrierLaunchAll, carrierRecallAll } from '../../src/match/air/carrier-deck';
 import { carrierHullHit, carrierHullInRect } from '../../src/match/air/carrier-hull';
 import { carrierPickForBuild, carrierStatusText, carrierTrimSelection } from '../../src/match/air/wing-places';
+import { doDamage } from '../../src/match/combat/damage';
 import { issueMove } from '../../src/match/orders/moves';
 import { type AirBase, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
@@ -33,6 +34,21 @@ test('a moving carrier builds jets, launches one per second and takes them back'
   play(90, () => carrierStatusText(ship).includes('3 ready'));
   assert.equal(carrierStatusText(ship), 'Aircraft: 3 / 8 (3 ready · 0 airborne · 0 servicing)');
   assert.equal(ship.state, 'moving');
+});
+
+test('a jet that is lost on the deck doesn’t keep the others from landing', () => {
+  const ship = makeCarrier();
+  const jets = park(ship, 'FIGHTER', 'FIGHTER', 'FIGHTER');
+  carrierLaunchAll(ship);
+  play(10);
+  carrierRecallAll(ship);
+  play(60, () => jets.some((jet) => airStatus(jet) === 'Landing'));
+  doDamage(
+    jets.find((jet) => airStatus(jet) === 'Landing'),
+    9999,
+  );
+  play(60);
+  assert.equal(jets.filter((jet) => !jet.dead && jet.state === 'docked').length, 2);
 });
 
 test('a jet that gets an order while it lands takes off again once it is parked', () => {

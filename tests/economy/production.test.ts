@@ -50,12 +50,16 @@ test('a new unit skips only the rally points that it cannot stand on', () => {
   const block = makeBuilding('POWER_PLANT', 60, 60, 'player');
   const leg = (x: number, y: number) => ({ x, y });
   barracks.rallyPath = [leg(1700, 2000), leg(block.x, block.y), leg(2200, 2200), leg(-50, 40), leg(2300, 2200)];
-  barracks.trainQueue.push('INFANTRY');
-  runBase(10);
-  assert.deepEqual(units()[0]?.order.waypoints, [
+  barracks.trainQueue.push('INFANTRY', 'INFANTRY');
+  runBase(12);
+  const legs = [
     { type: 'move', x: 2200, y: 2200 },
     { type: 'move', x: 2300, y: 2200 },
-  ]);
+  ];
+  assert.deepEqual(
+    units().map((unit) => unit.order.waypoints),
+    [legs, legs],
+  );
 });
 
 test('a soldier whose rally point lies in the sea goes to the shore', () => {

@@ -33,11 +33,14 @@ test('in a match, music plays from track to track, and waits while the match is 
   const second = await player();
   assert.notEqual(second.track, first.track);
   await page.getByText(`Track ${second.track} / 8`).waitFor();
+  for (let i = 0; i < 8; i++) await page.keyboard.press('Control+n');
+  assert.match((await player()).file, /^game_music\d/, 'after the last track, the music goes on');
 
   await page.keyboard.press('Escape');
   assert.equal(await buttonWhen(true), '❚❚');
+  const third = await player();
   await page.keyboard.press('Control+n');
-  assert.equal((await player()).track, second.track, 'in a pause no key changes the track');
+  assert.equal((await player()).track, third.track, 'in a pause no key changes the track');
   await page.keyboard.press('Escape');
   assert.equal(await buttonWhen(false), '❚❚');
 

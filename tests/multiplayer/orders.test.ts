@@ -88,10 +88,11 @@ test('when a disconnected player is back, his stopped units move on, and no unit
   wait(110);
   assert.equal(tank.state, 'moving');
   // The host's answers are lost.
-  line.cut(3000, guest);
+  line.cut(20_000, guest);
   host.onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player2' });
   assert.equal(tank.state, 'idle');
-  wait(3000);
+  wait(20_000);
+  host.onMpMessage({ type: 'CMD', action: 'STOP', unitIds: [], cmdId: 1, fromSide: 'enemy', fromPid: 2 });
   host.onMpMessage({ type: 'PLAYER_RECONNECTED', side: 'player2' });
   guest.onMpMessage({ type: 'REJOINED_ROOM' });
   wait(500);

@@ -169,6 +169,16 @@ test('guests and hosts notice a connection that dies silently, and open a new on
   }
 });
 
+test('a guest may lose the line any number of times in a match', () => {
+  enterMatch(false);
+  for (let i = 0; i < 5; i++) {
+    told = [];
+    loseLine(5);
+    wait(5000);
+    assert.equal(told.at(-1), 'Reconnected', `break ${i + 1}`);
+  }
+});
+
 test('a player whose line breaks again and again stops reconnecting', () => {
   enterMatch(false);
   answer = { type: 'PONG' };

@@ -9,8 +9,10 @@ import type { SeatKey } from '../../src/match/world/match-setup';
 import { getSlot } from '../../src/match/world/seats';
 import { clock, field, match } from '../../src/match/world/state';
 import { page } from '../../src/multiplayer/hooks';
+import { mpSeatGroups } from '../../src/multiplayer/host/seat-groups';
 import { net, shared } from '../../src/multiplayer/net';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { resetConnection } from '../../src/multiplayer/session/match-reset';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
 import { openLine, openMachine, wait } from './machine';
@@ -110,6 +112,14 @@ test('a computer also plays for a missing player who has lost the Command Center
   const before = field.entities.length;
   play(30);
   assert.ok(field.entities.length > before);
+});
+
+test('a friend whose side a computer has taken over gets a picture again in the next match', () => {
+  lose('player2');
+  clock.gameTime += 30;
+  wait(1000);
+  resetConnection();
+  assert.ok(mpSeatGroups().some(({ sides }) => sides.includes('player2')));
 });
 
 test('no computer takes over a side of a match that the host has left', () => {

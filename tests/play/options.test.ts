@@ -33,7 +33,7 @@ test('options that were set in the main menu are kept after a restart', async ()
   await page.click('#lobby-options-btn');
   for (const id of SWITCHES) await isKept(id, () => page.click(`#${id}`));
   await isKept('the volume', () => page.locator('#opt-volume').fill('70'));
-  await isKept('the music’s volume', () => page.locator('#opt-music').fill('5'));
+  await isKept('the music’s volume', () => page.locator('#opt-music').fill('0'));
   await isKept('the size of the interface', () => page.selectOption('#opt-ui-scale', 'large'));
   await page.fill('#opt-online-relay', 'relay.example.org:8443/');
   await isKept('the relay', () => page.press('#opt-online-relay', 'Tab'));
@@ -62,7 +62,7 @@ test('options that were set in the main menu are kept after a restart', async ()
     await Promise.all(
       ['lobby-name', 'opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf),
     ),
-    ['Ada', '70', '5', '5', 'large', 'wss://relay.example.org:8443'],
+    ['Ada', '70', '0', '0', 'large', 'wss://relay.example.org:8443'],
   );
 });
 

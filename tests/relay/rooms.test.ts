@@ -22,10 +22,10 @@ test('a host opens a lobby, guests join it by its code, and everyone gets the se
   const settings = {
     slots: [
       { side: 'player', type: 'human', team: 1 },
-      { side: 'enemy', type: 'human', pid: 2 },
+      { side: 'enemy', type: 'human', name: 'Commander', pid: 2 },
       { side: 'enemy2', type: 'ai' },
       { side: 'player2', type: 'human', name: 'Annb', pid: 9 },
-      { side: 'enemy3', type: 'human', pid: 1 },
+      { side: 'enemy3', type: 'human', name: 'Commander', pid: 1 },
     ],
   };
   host.say({ type: 'START_GAME', settings });
@@ -237,8 +237,10 @@ test('an abandoned match waits two minutes for its players; if there are too man
   const back = connect();
   back.say({ type: 'REJOIN_ROOM', ...first });
   assert.deepEqual(back.types(), ['REJOINED_ROOM', 'PLAYER_DISCONNECTED'], 'the host isn’t there');
-  wait(2 * MINUTE);
-  relay.sweepStaleRooms();
+  for (let minutes = 0; minutes < 2; minutes++) {
+    wait(MINUTE);
+    relay.sweepStaleRooms();
+  }
   assert.deepEqual([...relay.rooms.keys()], [first.code]);
   assert.notEqual(second.code, first.code);
 
