@@ -2,7 +2,7 @@ import type { Aircraft, Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
-import type { UnitType } from '../../../match/world/units';
+import type { UnitTable } from '../../../match/world/units';
 import { box, disc } from '../brush';
 import type { Surface2D } from '../types';
 import { heliAttitudeTick } from './attitude';
@@ -52,7 +52,7 @@ const CRUISE = 1;
 /** The tiltrotor with its nacelles forward, for drawing the pieces that break off. */
 export const CRUISING_TILTROTOR: Rig = TILTROTOR_STANCES[CRUISE].rig;
 
-const ROTORCRAFT: { readonly [type in UnitType]?: Rotorcraft } = {
+const ROTORCRAFT: UnitTable<{ body: 'rotors'; attackType: 'land' | 'sea' | 'both' }, Rotorcraft> = {
   HELICOPTER: makeHelicopter(HELICOPTER),
   GUNSHIP: makeHelicopter(GUNSHIP),
   HARPOON: makeTorpedoHelicopter(),

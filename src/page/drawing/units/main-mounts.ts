@@ -2,6 +2,7 @@ import { DREAD_SCALE } from '../../../match/combat/mounts';
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
+import type { UnitTable } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
 import { mountTurret } from './hull';
@@ -28,7 +29,7 @@ interface MountArt {
 }
 
 /** The fore and the aft mount of each ship. */
-const MOUNTS = {
+const MOUNTS: UnitTable<{ body: 'hull'; turreted: true }, readonly [fore: MountArt, aft: MountArt]> = {
   BATTLESHIP: [
     mountArt(drawTurret_BATTLESHIP, 1, [4.4, -14, 4.4, -10, 7, -5, 6, 7]),
     mountArt(drawTurret_BATTLESHIP_2, 1, [3.8, -12, 3.8, -9, 6, -4, 5.2, 6]),
@@ -37,7 +38,7 @@ const MOUNTS = {
     mountArt(drawTurret_DREADNOUGHT, DREAD_SCALE, [6.8, -19, 6.8, -12, 10, -6, 8.4, 10]),
     mountArt(drawTurret_DREADNOUGHT_2, DREAD_SCALE, [6.8, -19, 6.8, -12, 10, -6, 8.4, 10]),
   ],
-} satisfies Record<string, [MountArt, MountArt]>;
+};
 
 function mountArt(painter: TurretPainter, scale: number, shadow: readonly number[]): MountArt {
   const paint: MountArt['paint'] = (ctx, { col, lcol, acol, sc }) => {
@@ -65,9 +66,8 @@ export function drawMainMount(
   options?: TurretArtOptions,
 ): void {
   const { ctx } = surface;
-  const type = e.type as keyof typeof MOUNTS;
-  const { painter, paint, scale, shadow } = MOUNTS[type][which - 1];
-  const geo = WRECK_GEO[type];
+  const { painter, paint, scale, shadow } = MOUNTS[e.type]![which - 1];
+  const geo = WRECK_GEO[e.type]!;
   // `WRECK_GEO` has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
   const radius = which === 1 ? geo.tr : geo.tr2!;
