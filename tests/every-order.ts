@@ -136,7 +136,15 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
       true,
       (e) => Object.assign(e, { homeBaseId: airfield.id }),
     ],
-    AIR_LAND: ['FIGHTER', 'unitIds', { baseId: airfield.id }, (e) => e.homeBaseId, airfield.id],
+    AIR_LAND: [
+      'FIGHTER',
+      'unitIds',
+      { baseId: airfield.id },
+      (e) => e.homeBaseId,
+      airfield.id,
+      // Without a home, the jet would soon choose the airfield by itself.
+      (e) => Object.assign(e, { homeBaseId: make('AIRFIELD', seatOf(e)).id }),
+    ],
     AIR_PICK: ['AIRFIELD', 'baseId', { unitIds: [7] }, (e) => [...(selection.airPick.get(e.id) ?? [])], [7]],
     SET_AIR_OP: ['AIRFIELD', 'baseId', point, (e) => e.deck!.airOp, point],
     CARRIER_LAUNCH: [
