@@ -302,8 +302,14 @@ function buyOnce(center: Building, key: ResearchKey, drawn: number, label: strin
 const atLevel = (values: readonly string[], level: number) =>
   values[Math.min(Math.max(level, 1), values.length) - 1] ?? '';
 
+type Effect = (level: number) => string;
+/** Only armor needs no text of its own. */
+type Effects = { readonly [key in Exclude<ResearchKey, `${string}Armor`>]: Effect } & {
+  readonly [key in ResearchKey]?: Effect;
+};
+
 /** The effect of a research at a level, with all lower levels included. */
-const EFFECTS: { readonly [key in ResearchKey]?: (level: number) => string } = {
+const EFFECTS: Effects = {
   derrickBoost: (level) => `+${25 * level}% derrick income`,
   overclockedPower: () => '+40% power plant output',
   veteranCore: () => 'New units start at Veteran 1',
