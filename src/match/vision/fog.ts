@@ -123,7 +123,7 @@ interface StandingRadar {
   range: number;
 }
 
-const MOBILE_RADAR_RANGE = 22;
+export const MOBILE_RADAR_RANGE = 22;
 /** The reach, in tiles, of a Radar whose level has no `radarRange`. */
 const PLAIN_RADAR_RANGE = 8;
 

@@ -8,6 +8,7 @@ import { ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { interceptorAirText, interceptorNetworkText, interceptorStatusText } from '../../match/strikes/battery-status';
 import { chaffLeft, flaresLeft } from '../../match/strikes/decoys';
 import { interceptInterval, interceptorSpeedMult, interceptReach } from '../../match/strikes/interceptor-specs';
+import { MOBILE_RADAR_RANGE } from '../../match/vision/fog';
 import type { Aircraft } from '../../match/world/entity';
 import { getLivingUnit, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
@@ -170,7 +171,7 @@ function rocketsLine(e: Unit): string[] {
 
 function radarLine(e: Unit): string[] {
   if (e.deployPhase) return [e.deployPhase === 'deploying' ? 'Mode: DEPLOYING...' : 'Mode: RETRACTING...'];
-  return [e.deployed ? 'Mode: DEPLOYED | Radar: ACTIVE (22 tiles)' : 'Mode: MOBILE'];
+  return [e.deployed ? `Mode: DEPLOYED | Radar: ACTIVE (${MOBILE_RADAR_RANGE} tiles)` : 'Mode: MOBILE'];
 }
 
 // ---------------------------------------------------------------- what flies

@@ -1,6 +1,7 @@
 import { isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
 import { HIMARS_SALVO_COUNT } from '../../match/movement/himars';
+import { MOBILE_RADAR_RANGE } from '../../match/vision/fog';
 import type { Unit } from '../../match/world/entity';
 import { GOOD_NEWS, WARNING } from '../../match/world/tones';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
@@ -124,7 +125,7 @@ function launcherButton(launchers: Group): HTMLElement {
 
 function radarButton(radars: Group): HTMLElement {
   return deployButton(radars, {
-    deploy: 'Deploy the radar dish: reveals 22 tiles around it. Cannot move while deployed.',
+    deploy: `Deploy the radar dish: reveals ${MOBILE_RADAR_RANGE} tiles around it. Cannot move while deployed.`,
     undeploy: 'Retract radar to travel mode.',
   });
 }
@@ -158,10 +159,11 @@ function groundAttackButton(launchers: Group): HTMLElement {
 }
 
 function moabButton(bombers: Group): HTMLElement {
+  const { attack, aoeRadius } = bombers[0].def;
   const loaded = bombers.filter(isLoadedMoab).length;
   const several =
     ' With several B-2s each takes its own point in a pattern round the click, shown while you aim; Ctrl+scroll while aiming narrows or widens it.';
-  const title = `Click a point on the map: the B-2 flies there and drops its MOAB (900 at the centre, 200 px blast). Right-click an enemy does the same.${loaded > 1 ? several : ''}`;
+  const title = `Click a point on the map: the B-2 flies there and drops its MOAB (${attack} at the centre, ${aoeRadius} px blast). Right-click an enemy does the same.${loaded > 1 ? several : ''}`;
   const aimLoaded = (living: Unit[]) => {
     if (isAimed('salvo', living) || living.some(isLoadedMoab)) toggleAim('salvo', living);
   };
