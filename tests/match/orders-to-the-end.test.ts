@@ -116,6 +116,21 @@ const DEEDS: Record<string, Deed> = {
     order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 10)) });
     for (const east of [10, 0, 10, 0]) yield () => isAt(scout, beside(at, east));
   },
+  *'a place queued with Shift ends a patrol at its next end, and fire at the ground after a shot'(at) {
+    const scout = unit('SCOUT', at);
+    const guns = [
+      unit('ARTILLERY', beside(at, 0, 3)),
+      Object.assign(unit('HIMARS', beside(at, 0, 5)), { deployed: true }),
+    ];
+    const prey = building('BUNKER', beside(at, 9, 3), 'enemy');
+    order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 6)) });
+    order({ action: 'ATTACK_GROUND', unitIds: ids(guns), ...place(prey) });
+    for (const [i, { id }] of [scout, ...guns].entries()) {
+      order({ action: 'WAYPOINT', wpType: 'move', unitIds: [id], ...place(beside(at, 3 * i, 8)) });
+    }
+    yield () => isAt(scout, beside(at, 6));
+    yield () => isHurt(prey) && [scout, ...guns].every((one, i) => isAt(one, beside(at, 3 * i, 8)));
+  },
   *'a unit that holds its position destroys only enemies within its range, until it is told to stop'(at) {
     const tank = unit('TANK', at);
     const [near, far] = [2, 5].map((east) => target('APC', beside(at, east)));

@@ -1,6 +1,7 @@
 import { rapierPickWeapon } from '../air/air-to-air';
 import { airRunFireOk } from '../air/attack-passes';
 import { spawnEffect } from '../effects/pool';
+import { aimsAtGroundInReach } from '../movement/deploying';
 import { dropRoute, routeEnded } from '../movement/route';
 import { stealthBlocks } from '../vision/stealth';
 import type { Aircraft, Entity, Submarine, Unit } from '../world/entity';
@@ -35,6 +36,11 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   if (unit.state === 'attackground') {
     dropForbiddenPoint(unit);
     if (!target) fireAtGround(unit, def, attack);
+    if (unit.order.waypoints && hasFiredEnough(unit, def)) {
+      dropPoint(unit);
+      dropRoute(unit);
+      unit.targetId = null;
+    }
   }
   if (def.healer) treatWounded(unit, def);
 }
@@ -68,10 +74,21 @@ function dropForbiddenPoint(unit: Unit): void {
   const {
     order: { attackGroundX: x, attackGroundY: y },
   } = unit;
-  if (x === null || y === null || !peaceBlockedAt(unit.side, x, y)) return;
+  if (x !== null && y !== null && peaceBlockedAt(unit.side, x, y)) dropPoint(unit);
+}
+
+function dropPoint(unit: Unit): void {
   unit.order.attackGroundX = null;
   unit.order.attackGroundY = null;
   unit.state = 'idle';
+}
+
+/**
+ * Whether a unit with queued legs has done its part at the place that it fires at. A bomber drops all its bombs; the
+ * others could fire for ever, so one shot is enough. They were loaded, so `attackTimer` only runs if they have fired.
+ */
+function hasFiredEnough(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return def.maxAmmo ? !unit.ammo : unit.attackTimer > 0 && aimsAtGroundInReach(unit);
 }
 
 type Condition = (unit: Unit, def: Readonly<UnitDef>, at: Readonly<Point>) => boolean;

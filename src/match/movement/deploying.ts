@@ -59,8 +59,8 @@ export function setDeployed(unit: Unit, deploy: boolean): boolean {
   return true;
 }
 
-/** Whether the unit was told to fire at a place, for which it only has to deploy. */
-function aimsAtGroundInReach(unit: Unit): boolean {
+/** Whether the unit was told to fire at a place, and needn't drive there. */
+export function aimsAtGroundInReach(unit: Unit): boolean {
   const { attackGroundX: x, attackGroundY: y } = unit.order;
   if (unit.state !== 'attackground' || x === null || y === null) return false;
   return distSq(unit, { x, y }) <= getAttackRange(unit) ** 2;

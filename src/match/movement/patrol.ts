@@ -133,10 +133,11 @@ export function startQueuedLeg(unit: Unit): void {
 
 /**
  * Whether a unit's next leg has to wait: a passenger's until its transport sets it down, a bomber's until its bombs
- * have fallen, and a transport's until no more units are on their way into it.
+ * have fallen, a rocket launcher's until its salvo is over, and a transport's until no more units are on their way into
+ * it.
  */
 function postponeLeg(unit: Unit): boolean {
-  if (isWaiting(unit) || unit.flight?.carpetRun) return true;
+  if (isWaiting(unit) || unit.flight?.carpetRun || unit.salvoLeft > 0) return true;
   if (!isTransport(unit)) return false;
   if (clock.gameTime < unit.repathCooldown) return true;
   if (!hasLatecomers(unit)) return false;

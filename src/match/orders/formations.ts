@@ -2,7 +2,7 @@ import { awacsOrder, awacsPatrolOrder } from '../air/early-warning';
 import { airOrderRefused, airPeaceRefused } from '../air/fuel';
 import { carrierDeferOrder } from '../air/launch-queue';
 import { cancelQueuedPath } from '../movement/path/queue';
-import { startQueuedLeg } from '../movement/patrol';
+import { legEnd, startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';
 import { getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -11,7 +11,7 @@ import { UnitOrder } from '../world/records/unit-order';
 import { clock } from '../world/state';
 import { airPointNear } from '../world/tiles';
 import type { MoveType } from '../world/units';
-import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
+import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, moveOn, RETURN_RETRY_S } from './moves';
 import { hasWayTo } from './ways';
 
 /** The distance between neighbours in a formation, in px. */
@@ -112,6 +112,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
     u.flight.airMission = null;
   }
   u.stuckTimer = 0;
+  if (keeps && u.order.waypoints) finishPatrol(u);
 }
 
 /** The most legs that a unit can have in its queue. */
@@ -124,7 +125,17 @@ export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (legs.length >= MAX_LEGS) return;
   leaveAirOperation(u);
   legs.push(wp);
+  if (u.state === 'patrol') finishPatrol(u);
   if (u.state === 'idle' || (u.state === 'docked' && !u.flight?.pendingOrder)) startQueuedLeg(u);
+}
+
+/**
+ * Ends a patrol at the end point that the unit heads for. Otherwise, the patrol would go on for ever and the queued legs
+ * would never begin.
+ */
+function finishPatrol(u: Unit): void {
+  const end = legEnd(u);
+  if (end) moveOn(u, end.x, end.y);
 }
 
 /** The list for new legs. While a unit fights on its own initiative, its legs are kept in `interrupted`. */
