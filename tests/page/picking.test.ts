@@ -42,6 +42,25 @@ test('a click finds a normal unit before a huge one, and a huge one before the b
   ]);
 });
 
+test('a large ship is found from its bow to its stern, by a click and by a selection box', () => {
+  for (const [type, bow, stern] of [
+    ['DREADNOUGHT', 85, 80],
+    ['BATTLESHIP', 42, 44],
+    ['ZEUS_SUB', 57, 62],
+  ] as const) {
+    emptyWorld();
+    const { x, y } = Object.assign(makeUnit(type, 900, 900, 'player'), { facingAngle: Math.PI / 2 });
+    assert.deepEqual(typesAt([x, y + bow], [x, y - stern], [x + bow, y]), [type, type, undefined]);
+    for (const south of [bow, -stern]) {
+      const found = getEntitiesInRect(x - 1, y + south - 1, x + 1, y + south + 1);
+      assert.deepEqual(
+        found.map((entity) => entity.type),
+        [type],
+      );
+    }
+  }
+});
+
 test('the mouse finds nothing that the fog hides, and on a drone it finds the carrier that sent it', () => {
   const carrier = makeUnit('DRONE_CARRIER', 900, 900, 'player');
   makeUnit('MINI_DRONE', 300, 300, 'player').carrierId = carrier.id;

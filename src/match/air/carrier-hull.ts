@@ -1,13 +1,20 @@
+import { WAKE_GEO } from '../effects/marks';
 import type { Entity } from '../world/entity';
 import { carrierLocalToWorld, carrierWorldToLocal } from './base-frames';
 
+/* These functions work for every ship, not only for carriers. */
+
 /** The drawn hull in the ship's own coordinates, px: where its stern and bow end, and half its width. */
-const CARRIER_HULL = { stern: -86, bow: 90, beam: 24 };
+function hullOf({ type }: Entity): { stern: number; bow: number; beam: number } {
+  const { len, bow, beam } = WAKE_GEO[type]!;
+  return { stern: bow - len, bow, beam: beam / 2 };
+}
 
 /** The world point lies on the drawn hull. */
 export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
+  const { stern, bow, beam } = hullOf(c);
   const { x, y } = carrierWorldToLocal(c, wx, wy);
-  return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
+  return x >= stern && x <= bow && Math.abs(y) <= beam;
 }
 
 /**
@@ -15,7 +22,7 @@ export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
  * the ship's.
  */
 export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
-  const { stern, bow, beam } = CARRIER_HULL;
+  const { stern, bow, beam } = hullOf(c);
   const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));
   if (!boundsOverlap(hull, minX, minY, maxX, maxY)) return false;
   const box = corners(minX, minY, maxX, maxY).map(([x, y]) => carrierWorldToLocal(c, x, y));

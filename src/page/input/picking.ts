@@ -39,7 +39,7 @@ const hover = perMatch(() => ({
 }));
 
 /**
- * The entity under a world point. Units whose centre is near come first, then big units, carriers' hulls and buildings.
+ * The entity under a world point. Units whose centre is near come first, then big units, ships' hulls and buildings.
  */
 export function getEntityAt(wx: number, wy: number): Entity | null {
   const x = Math.floor(wx);
@@ -90,7 +90,7 @@ function hullOrBuildingAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, WIDEST_HALF);
   for (let i = near.length - 1; i >= 0; i--) {
     const ship = near[i];
-    if (isCarrier(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
+    if (isShip(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
   }
   for (let i = near.length - 1; i >= 0; i--) {
     const building = near[i];
@@ -98,6 +98,11 @@ function hullOrBuildingAt(wx: number, wy: number): Entity | null {
     if (Math.abs(wy - building.y) <= building.h / 2 && isPickable(building)) return building;
   }
   return null;
+}
+
+/** Most ships are much longer than their pick radius, so they are also found by their hull. */
+function isShip(entity: Entity): boolean {
+  return !entity.isBuilding && entity.def.body === 'hull';
 }
 
 function isWithin(entity: Entity, wx: number, wy: number, radius: number): boolean {
@@ -130,7 +135,8 @@ export function getEntitiesInRect(wx1: number, wy1: number, wx2: number, wy2: nu
 }
 
 function touchesRect(entity: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
-  if (isCarrier(entity)) return carrierHullInRect(entity, minX, minY, maxX, maxY);
+  if (isShip(entity) && carrierHullInRect(entity, minX, minY, maxX, maxY)) return true;
+  if (isCarrier(entity)) return false;
   const halfW = entity.isBuilding ? entity.w / 2 : halfOfUnit(entity);
   const halfH = entity.isBuilding ? entity.h / 2 : halfW;
   const { x, y } = entity;
