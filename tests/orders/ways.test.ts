@@ -67,14 +67,16 @@ test('in peace time an attack across the border is refused, unless the target is
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
   try {
-    const attack = (from: number, to: number) =>
+    const attack = (type: UnitType, from: number, to: number) =>
       giveOrder({
         action: 'ATTACK',
-        unitIds: [unitAt('TANK', from).id],
+        unitIds: [unitAt(type, from).id],
         targetId: makeBuilding('BARRACKS', to, 30, 'enemy').id,
       });
-    assert.match(attack(12, 55).refusal?.text ?? '', /^Peace time/);
-    assert.equal(attack(31, 33).taken.length, 1);
+    for (const type of ['TANK', 'FIGHTER', 'STEALTH_BOMBER'] as const) {
+      assert.match(attack(type, 12, 55).refusal?.text ?? '', /^Peace time/, type);
+    }
+    assert.equal(attack('TANK', 31, 33).taken.length, 1);
   } finally {
     Object.assign(match, { peaceTime: 0 });
     ground.peaceCells = null;

@@ -229,11 +229,12 @@ export function hasWeaponFor(
 }
 
 /**
- * Whether land, water and peace let a unit hit an entity from a place that the unit can reach. Always true for
- * aircraft, and while the unit dives or surfaces.
+ * Whether land, water and peace let a unit hit an entity from a place that the unit can reach. Always true while the
+ * unit dives or surfaces.
  */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
-  if (unit.subDivePhase || unit.moveType === 'air') return true;
+  if (unit.subDivePhase) return true;
+  if (unit.moveType === 'air') return hasWayTo(unit, target);
   if (needsTorpedo(unit, target)) return !crossTerrainTarget(unit, target.x, target.y);
   if (isInReach(unit, target)) return true;
   // The target, an aircraft, may come nearer by itself.
