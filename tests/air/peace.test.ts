@@ -9,6 +9,7 @@ import { type Aircraft, makeBuilding, makeUnit, type Unit } from '../../src/matc
 import { TILE } from '../../src/match/world/match-setup';
 import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
+import { UDEF } from '../../src/match/world/units';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
 /** Starts peace time. `player` owns the columns from `west` up to `east` and from `eastAgain` on. */
@@ -100,5 +101,18 @@ test('a jet whose order leads across a peace border turns back there and keeps f
       return false;
     });
     assert.ok(farthest > 2 * TILE, `${name}: ${Math.round(farthest)} px`);
+  }
+});
+
+test('the player is told once when a peace border stops a group of aircraft on their way', () => {
+  for (const type of ['THUNDERHAWK', 'FIGHTER'] as const) {
+    startFlyingDay();
+    drawBorder(80, 0, 90);
+    for (const ty of [60, 63]) {
+      const craft = makeUnit(type, 74 * TILE, ty * TILE, 'player');
+      issueMove(craft, 100 * TILE, craft.y);
+    }
+    play(20);
+    assert.deepEqual(notes, [`Peace time: ${UDEF[type].name} cannot cross the border`]);
   }
 });

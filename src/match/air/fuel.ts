@@ -146,8 +146,14 @@ function airDitch(e: Aircraft): void {
 
 // ---------------------------------------------------------------- peace time
 
-/** When the player was last told of a refusal: one order to many aircraft brings only one notice. */
-const told = perMatch(() => ({ airPeaceToldT: Number.NEGATIVE_INFINITY }));
+/**
+ * When the player was last told of a refusal, and of a border on the way: one order to many aircraft brings only one
+ * notice.
+ */
+const told = perMatch(() => ({
+  airPeaceToldT: Number.NEGATIVE_INFINITY,
+  airBorderToldT: Number.NEGATIVE_INFINITY,
+}));
 
 /** Whether peace time closes the point to the aircraft. */
 export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
@@ -166,9 +172,27 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   return true;
 }
 
+/** Seconds for which a border must hold a rotorcraft before the player is told. Often, it only slides past a corner. */
+const HELD_S = 1;
+/** A group reaches the border within a few seconds, and brings only one notice. */
+const TOLD_AGAIN_S = 10;
+
+/** Keeps count of how long a rotorcraft waits at a closed border, and tells the local player once for each order. */
+export function airPeaceWait(e: Unit, x0: number, y0: number, dt: number): void {
+  if (e.state !== 'moving' || !isHeldBack(e, x0, y0, dt)) return;
+  e.stuckTimer += dt;
+  if (e.stuckTimer >= HELD_S && e.stuckTimer - dt < HELD_S) tellOfBorder(e);
+}
+
+function tellOfBorder(e: Unit): void {
+  if (e.side !== match.localSide || clock.gameTime - told.airBorderToldT < TOLD_AGAIN_S) return;
+  told.airBorderToldT = clock.gameTime;
+  hooks.showNotification?.(`Peace time: ${e.def.name} cannot cross the border`, REFUSED, 2500);
+}
+
 /** A jet that is held at a closed border tries this many headings on each side. */
 const SIDESTEPS = 8;
-/** A jet that covers less than this share of its step counts as held at a border. */
+/** An aircraft that covers less than this share of its step counts as held at a border. */
 const SLIDES = 0.25;
 /** When a held jet faces its goal this closely, in radians, the border lies between them. */
 const FACES_WITHIN = 0.3;
@@ -177,10 +201,13 @@ const FACES_WITHIN = 0.3;
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
   const { def } = e;
   if (!def.fixedWing || e.state === 'docked') return false;
-  const step = def.speed * dt;
-  const isHeld = (e.x - x0) ** 2 + (e.y - y0) ** 2 < (SLIDES * step) ** 2;
+  const isHeld = isHeldBack(e, x0, y0, dt);
   const isTurned = turnFromGoal(e, def, isHeld);
-  return (isHeld && stepAside(e, x0, y0, step)) || isTurned;
+  return (isHeld && stepAside(e, x0, y0, def.speed * dt)) || isTurned;
+}
+
+function isHeldBack(e: Unit, x0: number, y0: number, dt: number): boolean {
+  return (e.x - x0) ** 2 + (e.y - y0) ** 2 < (SLIDES * e.def.speed * dt) ** 2;
 }
 
 /** Gives the jet another goal when the border keeps it from its own. */
@@ -200,6 +227,8 @@ function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
     e.order.orderedTargetId = null;
     forgetParticulars(e);
   }
+  // An early-warning aircraft still gets to its station, since it circles there as soon as it is idle.
+  if (!def.awacs) tellOfBorder(e);
   e.path = [pointBehind(e, def)];
   e.pathIdx = 0;
   return true;

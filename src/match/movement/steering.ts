@@ -1,5 +1,5 @@
 import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
-import { airPeaceTurnBack } from '../air/fuel';
+import { airPeaceTurnBack, airPeaceWait } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import { forgetBoarding } from '../orders/moves';
 import type { Unit } from '../world/entity';
@@ -238,6 +238,7 @@ export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     if (peaceActive() && !isJetGoingHome(unit, def) && !peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
       stopAtBorder(unit, startX, startY);
       if (def.fixedWing) airPeaceTurnBack(unit, startX, startY, dt);
+      else if (unit.moveType === 'air') airPeaceWait(unit, startX, startY, dt);
     }
   }
   if (unit.moveType === 'amphibious') unit.currentTileT = tileUnder(unit);
