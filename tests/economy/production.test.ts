@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { dockSeaSpawn } from '../../src/match/economy/doors';
 import { issueMove } from '../../src/match/orders/moves';
-import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, type TileKind } from '../../src/match/world/match-setup';
 import { field, ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
@@ -113,4 +113,14 @@ test('large ships appear beside each other and clear of the shore', () => {
   const [first, second] = units();
   assert.ok(Math.hypot(first.x - second.x, first.y - second.y) >= 180);
   for (const ship of [first, second]) assert.ok(ship.y + 84 <= dock.ty * 32, `${ship.y}`);
+});
+
+test('a large ship appears clear of the shore even when another ship leaves it little room', () => {
+  flood(44, 33, 58, 39);
+  makeUnit('AIRCRAFT_CARRIER', 51.5 * 32, 36.5 * 32, 'player');
+  makeBuilding('NAVAL_DOCK', 50, 40, 'player').trainQueue.push('DREADNOUGHT');
+  runBase(112);
+  const { x, y } = units()[1];
+  const shore = Math.min(x - 44 * 32, 59 * 32 - x, y - 33 * 32, 40 * 32 - y);
+  assert.ok(shore >= 90 && Math.abs(x - 51.5 * 32) > 100, `${x} ${y}`);
 });

@@ -3,7 +3,7 @@ import { seaBodyAt, seaBodySize } from '../movement/path/terrain-bodies';
 import { SILO_DOOR_OPEN } from '../strikes/silo';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
-import { distSq } from '../world/geometry';
+import { distBetween } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { ease } from '../world/numbers';
 import type { Point } from '../world/records/geometry';
@@ -94,16 +94,23 @@ const LAUNCH_REACH = 12;
 
 /**
  * The place nearest to the berth where a new ship touches neither the shore nor other ships, whichever way it turns.
- * Without this, large ships would cover their dock and each other. Returns the berth if there is no such place.
+ * Without this, large ships would cover their dock and each other. If other ships are everywhere, the result is the
+ * place clear of the shore that leaves the most room to them, and if the shore is everywhere, the berth.
  */
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
   // The search only moves across water, so that no ship appears on the other side of a strip of land.
   const reached = [{ tx: tileOf(berth.x), ty: tileOf(berth.y), sailed: 0 }];
   const seen = new Set<number>();
+  let best = berth;
+  let most = Number.NEGATIVE_INFINITY;
   for (const { tx, ty, sailed } of reached) {
-    const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
-    if (isOpenWater(tx, ty, halfLength) && isClearOfShips(place, halfLength)) return place;
+    if (isOpenWater(tx, ty, halfLength)) {
+      const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
+      const room = roomToShips(place) - halfLength;
+      if (room >= 0) return place;
+      if (room > most) [best, most] = [place, room];
+    }
     if (sailed === LAUNCH_REACH) continue;
     for (const [dx, dy] of [
       [1, 0],
@@ -117,7 +124,7 @@ export function clearWaterNear(berth: Point, type: UnitType): Point {
       reached.push({ tx: tx + dx, ty: ty + dy, sailed: sailed + 1 });
     }
   }
-  return berth;
+  return best;
 }
 
 /** Whether a circle around the middle of a tile touches neither land nor a building. */
@@ -132,11 +139,9 @@ function isOpenWater(tx: number, ty: number, radius: number): boolean {
   return true;
 }
 
-function isClearOfShips(place: Point, halfLength: number): boolean {
-  return frame.frameSeaUnits.every((ship) => {
-    const room = halfLength + (WAKE_GEO[ship.type]?.bow ?? 0);
-    return distSq(ship, place) >= room * room;
-  });
+/** The distance from a place to the nearest ship, px, whichever way that ship turns. */
+function roomToShips(place: Point): number {
+  return Math.min(...frame.frameSeaUnits.map((ship) => distBetween(ship, place) - (WAKE_GEO[ship.type]?.bow ?? 0)));
 }
 
 // ---------------------------------------------------------------- a silo's lid
