@@ -154,13 +154,16 @@ function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
   foam.pen.globalAlpha = 1;
 }
 
+/** Foam laid just after the picture was painted is as old as the picture, give or take this rounding error, in s. */
+const ROUNDING = 0.001;
+
 /** Draws the foam's picture, and on it the newer foam and all crests. */
 function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): void {
   layOver(whole, ripples, 'crest');
   drawLayer(whole.pen, foam);
   const since = clock.gameTime - foam.time;
   let fresh = ripples.length;
-  while (fresh > 0 && ripples[fresh - 1].particle.age < since) fresh--;
+  while (fresh > 0 && ripples[fresh - 1].particle.age < since + ROUNDING) fresh--;
   paintWake(whole.pen, ripples, fresh);
 }
 
