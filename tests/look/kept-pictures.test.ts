@@ -46,7 +46,7 @@ test('in a large window, a base looks the same with and without kept pictures', 
     const afresh = look();
     return Math.max(...kept.map((value, i) => Math.abs(value - afresh[i])));
   });
-  assert.ok(difference < 40, `${difference}`);
+  assert.ok(difference < 25, `${difference}`);
 });
 
 test('a turning Mega Tank is drawn at its exact heading, even when the view is zoomed out', async () => {
