@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { getAttackRate } from '../../src/match/combat/reload';
+import { siloReloadTime } from '../../src/match/strikes/silo';
 import type { BuildingType } from '../../src/match/world/buildings';
-import type { Entity } from '../../src/match/world/entity';
+import type { Building, Entity } from '../../src/match/world/entity';
 import { getById } from '../../src/match/world/entity';
 import type { AttackEvent, ShotKind } from '../../src/match/world/records/guest-records';
 import { match } from '../../src/match/world/state';
@@ -48,8 +49,23 @@ test('a weapon that a guest sees firing takes as long to reload as on the host',
   }
 });
 
+const tell = (told: Entity) => mpApplySnapshot({ type: 'SNAPSHOT', entities: [serializeEntity(told)], keep: [] });
+
+test('a silo’s lid opens when the silo launches, but not when it comes into sight while it reloads', () => {
+  for (const upgradeLevel of [1, 2, 4]) {
+    const silo = make('MISSILE_LAUNCHER', 'enemy', { upgradeLevel }) as Building;
+    const reload = siloReloadTime(silo);
+    const opensAt = (attackTimer: number) => {
+      tell({ ...silo, attackTimer });
+      const opens = silo.siloDoorT === 0;
+      pass(4);
+      return opens;
+    };
+    assert.deepEqual([0, reload / 2, 3, reload + 0.8, reload - 3].map(opensAt), [false, false, false, true, false]);
+  }
+});
+
 test('a launcher that fired unseen is shown empty with its next record', () => {
-  const tell = (told: Entity) => mpApplySnapshot({ type: 'SNAPSHOT', entities: [serializeEntity(told)], keep: [] });
   const scud = make('SCUD');
   const boat = make('SUBMARINE');
   for (const told of [scud, boat]) tell(told);

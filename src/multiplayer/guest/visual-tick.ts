@@ -74,10 +74,7 @@ function stepBuilding(building: Building, dt: number): void {
   easeHp(building, dt);
 }
 
-/**
- * The host sends the reloads of these buildings every second, so a guest doesn't count them down. If a reload ended too
- * early here, the next snapshot would seem to start a new one, and the silo's lid would open.
- */
+/** The host sends the reloads of these buildings every second, so a guest doesn't count them down. */
 function isToldEachSecond({ def }: Building): boolean {
   return def.launcher === 'silo' || def.launcher === 'drone';
 }

@@ -1,3 +1,4 @@
+import { siloReloadTime } from '../../match/strikes/silo';
 import { UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { fog } from '../../match/world/state';
@@ -21,11 +22,11 @@ export function takeDoors(building: Building, seconds: number): void {
 }
 
 /**
- * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. If only one second is
- * left, the reload is ending, not starting.
+ * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. A silo that comes into
+ * sight later in its reload has already launched.
  */
-export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
-  const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;
+export function takeReload(silo: Building, seconds: number): void {
+  const isLaunch = seconds > silo.attackTimer && seconds >= siloReloadTime(silo);
   silo.attackTimer = seconds;
   if (!isLaunch || silo.siloDoorT !== undefined) return;
   silo.siloDoorT = 0;
