@@ -82,3 +82,32 @@ test('a turning Mega Tank is drawn at its exact heading, even when the view is z
   });
   assert.ok(difference < 4, `${difference}`);
 });
+
+test('the muzzles of a resting Tesla Tank glow in its kept picture, too', async () => {
+  const [kept, full] = await game.page.evaluate(async () => {
+    const { advance, clock, debug, draw, field, makeUnit, startSkirmish, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    await startSkirmish({ seed: 4 });
+    const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const tank = makeUnit('TESLA_TANK', x + 250, y - 100, 'player');
+    Object.assign(view, { camZoom: 1, camX: tank.x - view.viewW / 2, camY: tank.y - view.viewH / 2 });
+    advance(1 / 60);
+    clock.gameRunning = false;
+    const brightness = () => {
+      const { data } = canvas.getContext('2d')!.getImageData(canvas.width / 2 - 40, canvas.height / 2 - 40, 80, 80);
+      return data.reduce((sum, value) => sum + value, 0) / data.length;
+    };
+    // The picture is taken within a few frames.
+    for (let i = 0; i < 10; i++) {
+      clock.animTick += 1 / 60;
+      draw();
+      await new Promise((done) => setTimeout(done));
+    }
+    const kept = brightness();
+    debug.lodEnabled = false;
+    draw();
+    debug.lodEnabled = true;
+    return [kept, brightness()];
+  });
+  assert.ok(Math.abs(kept - full) < 0.25, `${kept} and ${full}`);
+});

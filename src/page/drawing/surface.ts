@@ -11,6 +11,8 @@ export const surface = {
   ctx: null as unknown as Surface2D,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
   isBaking: false,
+  /** The blur of a unit's glow in the picture being baked, as a multiple of that on the screen; 0 for no glow. */
+  bakedGlow: 0,
   minimapCanvas: null as HTMLCanvasElement | null,
   mmCtx: null as Surface2D | null,
 

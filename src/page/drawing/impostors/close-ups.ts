@@ -1,5 +1,5 @@
 import type { Unit } from '../../../match/world/entity';
-import { clock } from '../../../match/world/state';
+import { clock, view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import type { Look } from '../entity-picture';
 import { allowance } from '../pictures/allowance';
@@ -30,6 +30,10 @@ const CLOSE_UPS_PER_FRAME = 4;
 
 /** Types whose art at rest only blinks, so two pictures are enough. The function tells whether the light is on. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
+
+/** Types that glow even at rest. The glow shows from zoom 1 on, in close-ups that are this much larger, px. */
+const GLOWING: ReadonlySet<UnitType> = new Set<UnitType>(['TESLA_TANK', 'PRISM_TANK']);
+const GLOW_ROOM = 6;
 
 /** The speed that all moving units have in their pictures, px/s. */
 const CRUISE = 60;
@@ -64,10 +68,14 @@ function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
   const aim = prof.turret ? sectorOf(e.turretAngle - e.facingAngle, AIM_STEPS) : 0;
   const blink = BLINKS[e.type];
   const recoil = recoilStep(e);
-  const name = `t${aim}|k${recoil}${blink?.(clock.animTick) ? '|b' : ''}`;
+  const glows = GLOWING.has(e.type) && view.camZoom >= 1;
+  const name = `t${aim}|k${recoil}${blink?.(clock.animTick) ? '|b' : ''}${glows ? '|g' : ''}`;
   const key = keyOf(e, state, name);
   const moves = unitMoving(e) ? prof.anim : prof.restless && !blink;
+  // A blur is measured in pixels, and pictures have more of them than the screen.
+  surface.bakedGlow = glows ? unitDensity() / Math.max(1, view.renderDpr) : 0;
   const picture = findCloseUp(e, prof, key, aim, moves);
+  surface.bakedGlow = 0;
   if (picture) blit(picture, e.x, e.y, e.facingAngle - NOSE_UP);
   return picture !== null;
 }
@@ -105,7 +113,8 @@ function findCloseUp(
   // used again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || noteWish(key));
   if (isDue && claimPicture()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);
+    const half = prof.half + (surface.bakedGlow > 0 ? GLOW_ROOM : 0);
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, half);
   } else if (picture === undefined) {
     key = name + otherDensity();
     picture = cachedPicture(key);

@@ -23,8 +23,9 @@ export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: re
 
 /**
  * The blur for a unit's glow. It is 0 when zoomed out, where the glow would be larger than the unit. It is also 0 in
- * cached pictures, so that a zoomed-out unit looks the same with and without its picture.
+ * pictures for such views, so that a zoomed-out unit looks the same with and without its picture.
  */
 export function unitGlowBlur(b: number): number {
-  return surface.isBaking || view.camZoom < 1 ? 0 : b;
+  if (surface.isBaking) return b * surface.bakedGlow;
+  return view.camZoom < 1 ? 0 : b;
 }
