@@ -69,6 +69,8 @@ export function gameLoop(timestamp: number): void {
     perfTimings.total = performance.now() - began;
     if (!clock.gamePaused) keepRecords(clock.simDt);
     countFrames(timestamp);
+    // On a pass that isn't drawn, the last figure is still there, and the new one would be written over it.
+    if (isDrawn && options.showFps) drawFps(clock.fpsDisplay);
   } catch (error) {
     stopLoop(error);
     return;
@@ -247,7 +249,6 @@ function countFrames(timestamp: number): void {
     clock.fpsFrames = 0;
     clock.fpsLast = timestamp;
   }
-  if (options.showFps && !loop.hiddenTickRunning) drawFps(clock.fpsDisplay);
 }
 
 function drawFps(fps: number): void {

@@ -68,8 +68,9 @@ async function decodeFrames(file: string, frames: SpritePicture[]): Promise<void
   const data = await (await fetch(file)).arrayBuffer();
   const decoder = new ImageDecoder({ data, type: 'image/webp' });
   try {
-    await decoder.completed;
-    const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
+    // The data can be complete before the decoder knows its tracks.
+    await Promise.all([decoder.tracks.ready, decoder.completed]);
+    const count = decoder.tracks.selectedTrack!.frameCount;
     for (let frameIndex = 0; frameIndex < count; frameIndex++) {
       const { image } = await decoder.decode({ frameIndex });
       // Unlike a canvas, a bitmap survives a reset of the graphics card.
