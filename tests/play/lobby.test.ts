@@ -132,7 +132,7 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
   );
 });
 
-test('players who lose the connection play on, and so does a guest who reloads the window', async () => {
+test('players who lose the connection play on, and so does a guest who reloads the window, even after a skirmish', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   await guest.evaluate(() => drovane.net.mpWs!.close());
   await host.waitForSelector('text=Bernhard (co-pilot) disconnected');
@@ -144,6 +144,12 @@ test('players who lose the connection play on, and so does a guest who reloads t
   await host.waitForSelector('text=Reconnected');
 
   await guest.reload();
+  await guest.evaluate(() => drovane.startSkirmish());
+  await guest.waitForSelector('#loading-overlay', { state: 'hidden' });
+  await guest.keyboard.press('Escape');
+  await guest.click('#pause-mainmenu-btn');
+  await guest.click('#game-confirm-yes');
+  await guest.click('#mainmenu-btn');
   await guest.click('text=REJOIN MATCH');
   await guest.waitForFunction(() => drovane.following.mpSnapTime > 0);
   assert.equal(await guest.textContent('#h-mp-status'), 'CO-OP: Anna');

@@ -60,9 +60,10 @@ function stopForEarlyExit(): void {
   holdMusic();
 }
 
-/** Leaves the match for the main menu. REJOIN MATCH isn't offered afterwards. */
+/** Leaves the match for the main menu. A guest isn't offered REJOIN MATCH afterwards. */
 export function doMainMenuReturn(): void {
-  mpForgetSavedSeat();
+  // Only a guest leaves a saved seat. After a skirmish, the seat in an earlier match online can still be taken back.
+  if (!match.isHost) mpForgetSavedSeat();
   returnToMenu();
 }
 
@@ -88,7 +89,6 @@ export function restartGame(): void {
     doMainMenuReturn();
     return;
   }
-  mpForgetSavedSeat();
   closeEndScreen();
   clock.gameRunning = false;
   mapReuseArm();

@@ -57,7 +57,7 @@ export function mountEndScreen(): void {
 
 /** Shows VICTORY or DEFEAT with the statistics, over the match. */
 export function showEndScreen(win: boolean): void {
-  mpForgetSavedSeat();
+  if (!match.isHost) mpForgetSavedSeat();
   const verdict = VERDICTS[match.victoryCondition] ?? VERDICTS.command;
   openEndScreen(win ? 'VICTORY' : 'DEFEAT', verdict[win ? 0 : 1]);
   byId('overlay').classList.add(win ? 'win' : 'lose');
