@@ -238,7 +238,18 @@ test('everyday clicks and keys have their effect', async () => {
       moved(-1, 1),
       leaveEdge,
     ],
-    ['the upper right corner moves the camera, too', () => pushToEdge(1279, 1), camera, moved(1, -1), leaveEdge],
+    ['the upper right corner moves the camera, too', () => pushToEdge(1279, 1), camera, moved(1, -1)],
+    [
+      'the map stands still once the mouse has left the window there',
+      () => mouse.move(1290, -10),
+      async () => {
+        const { camX } = drovane.view;
+        for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+        return drovane.view.camX === camX;
+      },
+      true,
+      leaveEdge,
+    ],
     [
       'the wheel zooms out and keeps the same place under the mouse',
       () => mouse.wheel(0, 240),
@@ -259,6 +270,13 @@ test('everyday clicks and keys have their effect', async () => {
       },
       minimapPlace,
       ([x, y]: number[], [oldX, oldY]: number[]) => x === oldX + 200 && y === oldY - 100,
+    ],
+    [
+      'the minimap stays in sight when the window gets smaller',
+      () => page.setViewportSize({ width: 1280, height: 400 }),
+      () => innerHeight === 400 && document.getElementById('minimap-area')!.getBoundingClientRect().bottom <= 400,
+      true,
+      () => page.setViewportSize({ width: 1280, height: 800 }),
     ],
     [
       'a double click on its header puts the minimap back',

@@ -73,11 +73,16 @@ test('a click selects the unit that was pressed, though it drives on before the 
 });
 
 test('a dragged box selects soldiers, not the base, and they walk to their waypoints one after the other', async () => {
+  const { page } = game;
   const [x, y] = await lookAtBase();
-  await drag([x - 60, y - 60], [x + 60, y + 100]);
+  await pointAt([x + 90, y - 60]);
+  await page.mouse.down();
+  // The map scrolls, so that the soldiers come between the box's corner and the mouse.
+  await page.evaluate(() => void (drovane.view.camX -= 150));
+  await pointAt([x + 60, y + 100]);
+  await page.mouse.up();
   assert.deepEqual(await selected(), ['INFANTRY', 'INFANTRY', 'INFANTRY']);
 
-  const { page } = game;
   await click([x + 200, y + 60], 'right');
   const orders = () =>
     page.evaluate(async () => {

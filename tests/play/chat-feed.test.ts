@@ -79,10 +79,12 @@ test('Enter writes to the team, Shift+Enter to everybody, and Alt with a click o
     Object.assign(globalThis, { sent });
   });
   await page.waitForSelector('#loading-overlay', { state: 'hidden' });
-  for (const [key, text] of [
-    ['Enter', 'north'],
-    ['Shift+Enter', 'hello'],
-  ]) {
+  for (const [key, text, friend] of [
+    ['Enter', 'north', 'human'],
+    ['Enter', 'south', 'ai'],
+    ['Shift+Enter', 'hello', 'human'],
+  ] as const) {
+    await page.evaluate((type) => void (drovane.match.gameSlots[1].type = type), friend);
     await page.keyboard.press(key);
     await page.keyboard.type(`${text}\n`);
   }
@@ -94,6 +96,7 @@ test('Enter writes to the team, Shift+Enter to everybody, and Alt with a click o
   const chats = lines.filter(({ type }) => type === 'CHAT').map(({ text, to }) => [text, to]);
   assert.deepEqual(chats, [
     ['north', 'team'],
+    ['south', 'team'],
     ['hello', undefined],
   ]);
   assert.ok(lines.some((line) => line.type === 'PING' && 'wx' in line));
