@@ -110,6 +110,9 @@ test('a base trains, researches and falls, and the peace ends on time', () => {
   const paid = before - getOil('player');
   cancelUnit(barracks, 'INFANTRY', 1);
   assert.equal(before - getOil('player'), paid / 2, 'a waiting soldier who is cancelled is paid back');
+  play(1);
+  cancelUnit(barracks, 'INFANTRY', 0);
+  assert.equal(barracks.trainTimer, 0, 'the next soldier is trained from the beginning');
 
   laboratory.researchQueue.push('infantryArmor', 'infantryArmor');
   play(35);

@@ -78,4 +78,6 @@ test('a guest sees the delay to the host, and whether the connection is bad', ()
   net.mpWs = line;
   clock.gameRunning = false;
   assert.deepEqual(lag(), [undefined, undefined]);
+  mpKeepAlive();
+  assert.equal(pings.length, 2, 'the relay is asked in the lobby, too');
 });
