@@ -156,13 +156,16 @@ const DEEDS: Record<string, Deed> = {
   },
   *'a Scud launcher deploys, fires, and packs up when it is told to move'(at) {
     const scud = unit('SCUD', at);
-    const prey = building('BUNKER', beside(at, 14), 'enemy');
-    order({ action: 'SCUD_DEPLOY', unitIds: [scud.id], deploy: true });
-    yield () => scud.deployed;
-    order({ action: 'ATTACK', unitIds: [scud.id], targetId: prey.id });
-    yield () => isHurt(prey);
-    order({ action: 'MOVE', unitIds: [scud.id], ...place(beside(at, 5)) });
-    yield () => isAt(scud, beside(at, 5));
+    const prey = Object.assign(building('BUNKER', beside(at, 14), 'enemy'), { hp: 1e5, maxHp: 1e5 });
+    for (const east of [5, 0]) {
+      prey.hp = prey.maxHp;
+      order({ action: 'SCUD_DEPLOY', unitIds: [scud.id], deploy: true });
+      yield () => scud.deployed;
+      order({ action: 'ATTACK', unitIds: [scud.id], targetId: prey.id });
+      yield () => isHurt(prey);
+      order({ action: 'MOVE', unitIds: [scud.id], ...place(beside(at, east)) });
+      yield () => isAt(scud, beside(at, east));
+    }
   },
   *'soldiers fire from a bunker, and after they have left it, others can enter'(at) {
     const bunker = building('BUNKER', at);
@@ -208,10 +211,10 @@ const DEEDS: Record<string, Deed> = {
     const jet = () => field.entities.find(({ type }) => type === 'FIGHTER')!;
     yield () => jet()?.state === 'docked';
     const { ammo } = jet();
-    jet().flaresUsed = 2;
+    Object.assign(jet(), { flaresUsed: 2, chaffUsed: 2 });
     order({ action: 'ATTACK', unitIds: [jet().id], targetId: prey.id });
     yield () => isHurt(prey) && jet().ammo === 0;
-    yield () => jet().state === 'docked' && jet().ammo === ammo && jet().flaresUsed === 0;
+    yield () => jet().state === 'docked' && jet().ammo === ammo && jet().flaresUsed + jet().chaffUsed === 0;
   },
   *'the drones of a carrier destroy an enemy, and return to the carrier after it has moved'(at) {
     const carrier = unit('DRONE_CARRIER', at);
@@ -245,36 +248,50 @@ const DEEDS: Record<string, Deed> = {
   },
   *'a repair ends when the building has all its hit points'(at) {
     const radar = building('RADAR', at);
-    radar.hp *= 0.5;
-    order({ action: 'REPAIR', buildingId: radar.id, stop: false });
-    yield () => !isHurt(radar) && !radar.repairing;
+    for (let times = 0; times < 2; times++) {
+      radar.hp *= 0.5;
+      order({ action: 'REPAIR', buildingId: radar.id, stop: false });
+      yield () => !isHurt(radar) && !radar.repairing;
+    }
   },
   *'a silo hits its target, and has to reload before it can fire again'(at) {
     const silo = building('MISSILE_LAUNCHER', at);
     const prey = building('BUNKER', beside(at, 14), 'enemy');
     const fire = () => order({ action: 'MISSILE', launcherIds: [silo.id], ...place(prey) }).refusal?.code;
-    const refusals = [fire(), fire()];
-    yield () => isHurt(prey) && refusals[0] === undefined && refusals[1] === 'reload';
+    for (let missile = 0; missile < 2; missile++) {
+      prey.hp = prey.maxHp;
+      yield () => fire() === undefined;
+      const next = fire();
+      yield () => isHurt(prey) && next === 'reload';
+    }
   },
   *'a tactical launcher fires each missile that was bought only once'(at) {
     const launcher = building('TACTICAL_LAUNCHER', at);
     const prey = building('BUNKER', beside(at, 14), 'enemy');
     const fire = () => order({ action: 'TACTICAL', launcherIds: [launcher.id], ...place(prey) }).refusal?.code;
-    order({ action: 'BUY_MISSILE', launcherIds: [launcher.id] });
-    yield () => fire() === undefined;
-    yield () => isHurt(prey) && fire() === 'ammo';
+    for (let missile = 0; missile < 2; missile++) {
+      prey.hp = prey.maxHp;
+      order({ action: 'BUY_MISSILE', launcherIds: [launcher.id] });
+      yield () => fire() === undefined;
+      yield () => isHurt(prey) && fire() === 'ammo';
+    }
   },
   *'attack drones, carpet bombs and artillery shells damage the building at which they are aimed'(at) {
     const prey = Object.assign(building('BUNKER', beside(at, 12), 'enemy'), { hp: 1e5, maxHp: 1e5 });
-    const strikes: Order[] = [
+    const [drone, bombs]: Order[] = [
       { action: 'SHADOW_DRONE', launcherIds: [building('SHADOW_LAUNCHER', at).id], ...place(prey) },
       { action: 'CARPET_BOMB', unitIds: [unit('STEALTH_BOMBER', at).id], cx: prey.x, cy: prey.y, ang: 0 },
-      { action: 'ATTACK_GROUND', unitIds: [unit('ARTILLERY', beside(at, 2)).id], ...place(prey) },
     ];
-    for (const strike of strikes) {
+    // The artillery appears last, since it also fires without an order.
+    const shells = (): Order => {
+      return { action: 'ATTACK_GROUND', unitIds: [unit('ARTILLERY', beside(at, 2)).id], ...place(prey) };
+    };
+    for (const strike of [() => drone, () => bombs, () => drone, () => bombs, shells]) {
       prey.hp = prey.maxHp;
-      yield () => order(strike).refusal === null;
+      yield () => order(strike()).refusal === null;
       yield () => isHurt(prey);
+      // The other bombs must not count as a hit of the next strike.
+      yield pause(5);
     }
   },
 };

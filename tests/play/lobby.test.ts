@@ -193,3 +193,82 @@ test('everybody reads the same result, and a new match can follow, which goes on
     [],
   );
 });
+
+/**
+ * Begins a skirmish that is always the same, and returns its records and what its panels show, by name: at first, and
+ * after a minute.
+ */
+async function beginSkirmish(): Promise<Record<string, string>> {
+  const { advance, bldgMemory, draw, startSkirmish } = drovane;
+  await startSkirmish({ seed: 4 });
+  const { alerts, cheats, clock, field, fog, following, frame, ground, hand, hosting } = drovane;
+  const { match, pings, selection, shared, shock, sides, view } = drovane;
+  const records = { alerts, cheats, clock, field, fog, following, frame, ground, hand, hosting, match, pings };
+  Object.assign(records, { selection, shared, shock, sides, view, remembered: { bldgMemory } });
+  const plain = (_: string, value: unknown) => {
+    if (value instanceof Map || value instanceof Set) return [...value];
+    return typeof value === 'number' || ArrayBuffer.isView(value) ? String(value) : value;
+  };
+  const parts: Record<string, string> = {};
+  for (const seconds of [0, 60]) {
+    advance(seconds);
+    draw();
+    for (const [name, record] of Object.entries(records)) {
+      for (const [key, value] of Object.entries(record))
+        parts[`${name}.${key} after ${seconds} s`] = JSON.stringify(value, plain);
+    }
+    for (const element of document.querySelectorAll<HTMLElement>('[id]')) {
+      if (!element.checkVisibility()) continue;
+      // biome-ignore lint/performance/useDomNodeTextContent: Hidden texts may be old.
+      const { classList, id, innerText, style } = element;
+      parts[`#${id} after ${seconds} s`] = [[...classList].sort(), style.cssText, innerText].join('\n');
+    }
+  }
+  return parts;
+}
+
+/** Differs between any two windows: the real time, a random number, and the seat that was last clicked in the menu. */
+const OWN_TO_WINDOW = /^(clock\.animTick|following\.mpCmdIdCounter|match\.selectedSlotIdx) /;
+
+test('after online matches, a sandbox and a defeat, a skirmish is the same as in a new window', async () => {
+  const [{ page }] = games;
+  const leave = async () => {
+    await page.keyboard.press('Escape');
+    await page.click('#pause-mainmenu-btn');
+    await page.click('#game-confirm-yes');
+    await page.click('#mainmenu-btn');
+  };
+  await leave();
+  await page.getByRole('button', { name: 'SANDBOX' }).click();
+  await page.click('text=START SANDBOX');
+  await page.waitForFunction(() => drovane.clock.gameRunning);
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  await leave();
+
+  await page.evaluate(async () => {
+    const { advance, field, makeBuilding, makeUnit, startSkirmish } = drovane;
+    await startSkirmish({ seed: 9 });
+    const { x, y } = field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player')!;
+    for (let i = 0; i < 8; i++) {
+      makeUnit('TANK', x + 60 * i - 300, y + 150, i % 2 ? 'player' : 'player2');
+      makeBuilding('WALL', Math.floor(x / 32) + i, Math.floor(y / 32) + 6, 'player');
+    }
+    makeBuilding('RADAR', Math.floor(x / 32) + 8, Math.floor(y / 32), 'player2');
+    advance(20);
+    for (const button of ['minimap-ping-btn', 'spd-3']) document.getElementById(button)!.click();
+  });
+  for (const key of ['Control+a', 'Control+1', 'v']) await page.keyboard.press(key);
+  await page.evaluate(() => {
+    for (const one of drovane.field.entities) if (one.type === 'COMMAND_CENTER') one.dead = one.side === 'player';
+    drovane.advance(3);
+  });
+  await page.click('#mainmenu-btn');
+
+  const next = await page.evaluate(beginSkirmish);
+  const fresh = await openGame({ width: 1280, height: 720, browser });
+  const first = await fresh.page.evaluate(beginSkirmish);
+  assert.deepEqual(
+    Object.keys({ ...first, ...next }).filter((part) => next[part] !== first[part] && !OWN_TO_WINDOW.test(part)),
+    [],
+  );
+});
