@@ -4,6 +4,7 @@ import { dockSeaSpawn } from '../../src/match/economy/doors';
 import { issueMove } from '../../src/match/orders/moves';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, type TileKind } from '../../src/match/world/match-setup';
+import { getSlot } from '../../src/match/world/seats';
 import { field, ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 import { runBase } from './base';
@@ -60,6 +61,19 @@ test('a new unit skips only the rally points that it cannot stand on', () => {
     units().map((unit) => unit.order.waypoints),
     [legs, legs],
   );
+});
+
+test('while a computer holds a player’s seat, new soldiers don’t walk to the player’s rally point at the front', () => {
+  const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
+  barracks.rallyPath = [{ x: 120 * 32, y: 50 * 32 }];
+  const seat = getSlot('player')!;
+  const goals = [true, false].map((isHeld) => {
+    seat.aiTakeover = isHeld;
+    barracks.trainQueue.push('INFANTRY');
+    runBase(10);
+    return units().at(-1)!.order.pathGoalX;
+  });
+  assert.deepEqual(goals, [null, 120]);
 });
 
 test('a soldier whose rally point lies in the sea goes to the shore', () => {

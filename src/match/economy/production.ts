@@ -10,6 +10,7 @@ import { TILE } from '../world/match-setup';
 import { peaceBlockedAt } from '../world/peace';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
+import { getSlot } from '../world/seats';
 import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
 import { isInWorld, isWalkable, nearestFreeTile, tileOf, worldToTile } from '../world/tiles';
@@ -247,11 +248,19 @@ export function rallyingTypes(factory: Building, at: Readonly<Point>): UnitType[
 }
 
 /**
+ * While a computer holds a player's seat, new units go to rally places this near to their building, in px, but not to
+ * the player's places at the front: they would arrive there one by one.
+ */
+const HELD_RALLY = 20 * TILE;
+
+/**
  * Sends the unit along the rally places on which it can stand. If there are none, it goes as close as possible to the
  * last place.
  */
 function followRally(e: Building, unit: Unit): void {
-  const chain = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
+  const places = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
+  const isHeld = getSlot(e.side)?.aiTakeover;
+  const chain = isHeld ? places.filter(({ x, y }) => Math.hypot(x - e.x, y - e.y) <= HELD_RALLY) : places;
   const legs = chain.filter(({ x, y }) => isInWorld(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
   const [first, ...others] = legs.length > 0 ? legs : chain.slice(-1);
   if (!first) return;
