@@ -256,5 +256,6 @@ export const following = perMatch(() => ({
   /** The moment up to which the projectiles have been moved. */
   mpFlightHt: 0,
   mpFxQueue: [] as FxEntry[],
+  /** The shown moment at which `mpFxQueue` was last played, on the host's clock in ms. */
   mpFxRt: 0,
 }));

@@ -139,21 +139,21 @@ const NAMES = ['Ommet', 'Varlo'];
  * so guest and host may show different ones.
  */
 export function civGuestTick(e: Stray, dt: number): void {
-  if (!e.creature.civWander && !getsName(e, dt)) return;
+  if (!e.creature.civWander && !namePairWhenDue(e, dt)) return;
   if (!e.dead) guessAct(e, dt);
   civChatTick(e, dt);
 }
 
 const pairless = perMatch(() => ({
-  /** Seconds until a guest's machine searches again for two civilians without names. */
+  /** Seconds until a guest's machine searches for the pair again. Every civilian without a name counts them down. */
   civGuestScanT: 0,
 }));
 
 /**
- * Names the two civilians that came from the host; true if `e` is one of them. The lower id gets the first name, as on
- * every machine.
+ * Gives the two civilians that came from the host their names, when the next search for them is due; true if `e` is one
+ * of them. The lower id gets the first name, as on every machine.
  */
-function getsName(e: Stray, dt: number): boolean {
+function namePairWhenDue(e: Stray, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
   pairless.civGuestScanT -= dt;
   if (pairless.civGuestScanT > 0) return false;

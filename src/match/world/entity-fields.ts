@@ -67,6 +67,7 @@ export class EntityFields {
 
   // What it is doing, and what stops it.
   knockdown = 0;
+  /** The speed at which a blast throws a soldier, px/s. */
   blastVX = 0;
   blastVY = 0;
   shadow: ShadowFlight | null = null;
@@ -94,6 +95,7 @@ export class EntityFields {
   /** A moving unit that stays within a tile of this place for too long is stuck. */
   stuckAx = NOWHERE;
   stuckAy = NOWHERE;
+  /** Seconds for which the unit has been within a tile of that place, and for which it has made no progress. */
   stuckJit = 0;
   stuckTimer = 0;
   /** A Dreadnought's front and rear turret. */
@@ -139,6 +141,7 @@ export class EntityFields {
   /** For an interceptor launcher: the lowest id in its network, or 0 while it isn't deployed. */
   icNetId = 0;
   icNetSize = 0;
+  /** The number (`networkStamp`) of the last frame in which the launcher had a network. */
   icSeen = 0;
   trainTimer = 0;
   deck: AirDeck | null = null;
@@ -148,8 +151,10 @@ export class EntityFields {
   lastHitTime = NEVER;
   deathKind: DeathKind | null = null;
   deathCtx: DeathContext | null = null;
+  /** The entity has been taken off the field, or is about to be. */
   purge = false;
   told: ToldRecords | null = null;
+  /** The side's player is missing, so a base's Air Operation sends no aircraft. */
   mpFrozen = false;
   guest: GuestNotes | null = null;
 
@@ -169,13 +174,16 @@ export class EntityFields {
   pendingUpgradeLevel = 0;
   repairTimer = 0;
   chimneyTimer = 0;
+  /** Seconds for which a rotorcraft has been trained while the jet before it waits for a parking place. */
   trainSideT = 0;
+  /** The player has been told that a jet waits for a parking place. */
   airFullNote = false;
   rallyPoint: Point | null = null;
   rallyPath: Point[] | null = null;
+  /** How far the doors are open, from 0 to 1. */
   doorOpen = 0;
   doorOpenTimer = 0;
-  /** Absent while the doors are closed. */
+  /** Seconds since a silo's lid began to open; absent while it is shut. */
   siloDoorT: number | undefined = undefined;
   siloOrder: SiloOrder | null = null;
   ammoQueue = 0;
@@ -200,16 +208,21 @@ export class EntityFields {
   visionBonus = 0;
   pathReqId = 0;
   pathPartial = false;
+  /** How many times the unit has continued a partial path to its present goal. */
   partialHops = 0;
   pathFailCount = 0;
+  /** How far away the goal was when the unit was last stuck, px. */
   stuckGoalD: number | null = null;
+  /** The game time at which a computer's unit was last told to leave the radiation cloud that it is in. */
   radFlee = NEVER;
   currentTileT: TileKind | undefined = undefined;
   noSelect = false;
 
   // How it carries out its orders.
+  /** The last target that the unit couldn't get to, and the game time until which the unit ignores it. */
   giveUpId: number | null = null;
   giveUpUntil = NEVER;
+  /** The tile from which to shoot across the shore, the target's id, and the tile where the target was then. */
   fireTile: Tile | null = null;
   fireTileFor: number | null = null;
   fireTileTX = 0;
@@ -219,7 +232,9 @@ export class EntityFields {
   interrupted: UnitOrder | null = null;
 
   // Hits, repairs and countermeasures.
+  /** When it was last hit, on the match clock. */
   lastHitGT = NEVER;
+  /** The game time at which this unit last healed or repaired another one. */
   lastTreatment = NEVER;
   healScanAt = NEVER;
   interceptClaims: ClaimKey[] | null = null;
@@ -234,6 +249,7 @@ export class EntityFields {
   salvoLeft = 0;
   /** The salvo's reload, as the host told it; absent on the machine that decides the match. */
   salvoReloading: boolean | undefined = undefined;
+  /** The progress of that reload: from 0 to 1, not in percent. */
   salvoReloadPct: number | undefined = undefined;
   salvoTimer = 0;
   salvoX: number | null = null;
@@ -256,6 +272,7 @@ export class EntityFields {
 
   // Blast, death and what is left.
   knockdownMax = 0;
+  /** The side to which a soldier hit by a blast falls on the screen: 1 for right, -1 for left. */
   knockSide: 1 | -1 = 1;
   death: Death | null = null;
 }

@@ -26,6 +26,7 @@ export interface Slot {
   mpPid: number | null;
   /** The wire version that the guest has confirmed: null before its answer, false if it has another version. */
   mpWire: number | false | null;
+  /** The version of the game and the wire version that the guest has named. */
   mpVer: string | number | undefined;
   mpNet: unknown;
   /**

@@ -72,6 +72,7 @@ export const match = {
   /** This machine runs the simulation; true in single player. */
   isHost: true,
   localSide: 'player' as SideKey,
+  /** This player's own seat in multiplayer. A co-pilot's `localSide` is the partner's seat instead. */
   mpNetSide: null as SideKey | null,
   mapSize: 'normal' as 'normal' | 'large',
   mapMode: 'classic' as MapModeKey,
@@ -133,6 +134,7 @@ export const ground = perMatch(() => ({
   kelpPatches: [] as KelpPatch[],
   /** What the map was generated from; null for a map drawn by hand or loaded from an old file. */
   recipe: null as MapRecipe | null,
+  /** On island maps, the start tiles: by seat, by colour, and again for the seats `player` and `player2`. */
   islandSlotPos: {} as Partial<Record<SeatKey, Point>>,
   islandBasePos: [] as Point[],
   islandP1X: 0,
@@ -145,6 +147,7 @@ export const ground = perMatch(() => ({
   placementHold: null as Uint8Array | null,
   /** The side that owns each tile during the peace time. */
   peaceCells: null as (SideKey | null)[] | null,
+  /** Lines between the territories of sides that aren't allied: x1, y1, x2 and y2 in world pixels. */
   peaceBorders: null as [number, number, number, number][] | null,
 }));
 
@@ -166,7 +169,10 @@ export const field = perMatch(() => ({
   blasts: [] as (Point & { at: number })[],
 }));
 
-/** Every live building, with marks that tell its readers whether the list is out of date. */
+/**
+ * Every live building. `idMark` is the next entity's id, `ents` the list of entities and `applies` the number of
+ * applied snapshots, all from when this list was made. If one of them has changed since, the list may lack a building.
+ */
 type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: number };
 
 /** Lists of the present frame, emptied and refilled by each pass; valid during that pass only. */
@@ -214,6 +220,7 @@ export const shock = perMatch(() => ({
   screenVignetteDecay: 0,
 }));
 
+/** Where the mouse button was pressed: `sx` and `sy` on the screen, `wx` and `wy` in the world. */
 export interface DragStart {
   sx: number;
   sy: number;
@@ -244,10 +251,12 @@ export const pointer = {
   strikeCtrlHeld: false,
 };
 
+/** A mixed selection whose types are selected one after the other: `i` is the present type, -1 is all. */
 interface TypeCycle {
   ids: number[];
   types: string[];
   i: number;
+  /** What the last step has selected. */
   sel: Set<number>;
 }
 
@@ -256,6 +265,7 @@ export const selection = perMatch(() => ({
   selectedIds: new Set<number>(),
   /** By the digit key that selects the group. */
   controlGroups: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((key) => [key, new Set<number>()])),
+  /** The control group that was selected last, and when, in ms of this machine's clock. */
   cgLastKey: 0,
   cgLastTime: 0,
   tabCycle: null as TypeCycle | null,

@@ -20,18 +20,21 @@ interface CalmIntruder extends Point {
   v: number;
 }
 
+/** An assault on the base: its highest value in oil, its most units, and when it was last large enough to count. */
 export interface CalmAssault {
   v: number;
   n: number;
   at: number;
 }
 
+/** An assault to avenge: who made it, how many units it had, and their value in oil. */
 interface CalmRevenge {
   side: SideKey;
   size: number;
   v: number;
 }
 
+/** Until `until`, the opponent may fire missiles (level 1) or also warheads (level 2) at the side that presses it. */
 interface CalmEscalation {
   level: 1 | 2;
   side: SideKey;
@@ -53,20 +56,26 @@ interface CalmStrike {
   since: number;
 }
 
-/** What a calm opponent remembers of each enemy's attacks, and how it answers. Other personalities don't use this. */
+/**
+ * What a calm opponent remembers of each enemy's attacks, and how it answers. Other personalities don't use this. Times
+ * are match seconds.
+ */
 export type Calm = ReturnType<typeof freshCalm>;
 
 export function freshCalm() {
   return {
     grudge: new Map<SideKey, Grudge>(),
+    /** When an enemy's silo missile last hit the opponent's home. */
     calmStrikeAt: NEVER,
 
     // The state of the base, and the enemies in it
     calmIncome: 0,
+    /** How many essential buildings the opponent had at the last check, and when it lost some lately. */
     calmCoreLast: null as number | null,
     calmCoreLost: [] as number[],
     calmTurretPeak: 0,
     calmIntruders: [] as CalmIntruder[],
+    /** What its own missiles could hit at home: `v` is what the hit would cost the opponent, in oil. */
     calmOwnInBlast: [] as (Point & { v: number })[],
     calmAssault: new Map<SideKey, CalmAssault>(),
     /** How desperate the opponent is, 0 to 1. */
@@ -76,18 +85,22 @@ export function freshCalm() {
     calmRevenge: null as CalmRevenge | null,
     calmEsc: null as CalmEscalation | null,
     calmRaid: null as CalmRaid | null,
+    /** Only for the launch of a raid: its target, whether it is a revenge, and how many and which units have left. */
     calmRaidSide: null as SideKey | null,
     calmRevengeNow: false,
     calmRaidSent: null as number | null,
     calmRaidSentIds: null as number[] | null,
     lastCalmRaid: NEVER,
     lastCalmRevenge: NEVER,
+    /** The group sent at a unit that shells the base, and when the last group left. */
     calmStrike: null as CalmStrike | null,
     lastCalmStrike: NEVER,
+    /** The enemy chosen for the last war, whether warheads may hit it, and until when the rage meter then rests. */
     calmWarSide: null as SideKey | null,
     calmWarNuke: false,
     calmRestUntil: NEVER,
 
+    /** Where each unit stood when it was last sent to a camp, by the unit's id. */
     calmCampFrom: new Map<number, Point>(),
   };
 }

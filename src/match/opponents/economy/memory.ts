@@ -53,7 +53,7 @@ export type CapCountKey =
   | 'hfOwnedAEGIS'
   | 'hfOwnedBATTLESHIP';
 
-/** What an opponent remembers of its base and its factories. */
+/** What an opponent remembers of its base and its factories. Times are match seconds. */
 export type Economy = ReturnType<typeof freshEconomy>;
 
 export function freshEconomy() {
@@ -62,16 +62,21 @@ export function freshEconomy() {
     placeQueue: [] as QueuedPlacement[],
     /** When the last queued building is to appear. */
     placeClock: 0,
+    /** Where the side's buildings stood at the last build check, in tiles, by id. */
     bldPos: new Map<number, Point>(),
     lossSpots: [] as LossSpot[],
+    /** The landmasses where only other sides have a base, found at `t`, when there were `n` buildings on the map. */
     foreignBodies: null as { t: number; n: number; set: Set<number> } | null,
     /** By the kind of search: when it last found no room. */
     noRoomAt: new Map<string, number>(),
+    /** When the home island last had no room for a power plant, and when it had none for a factory or the like. */
     powerFullAt: NEVER,
     homeFullAt: NEVER,
+    /** The ground reserved for the Tech Center, in tiles. */
     tcLot: null as (Tile & { w: number; h: number }) | null,
     /** undefined: not searched yet; null: none within reach. */
     shore: undefined as Tile | null | undefined,
+    /** How many power plants the side has built toward the shore for a dock, and when it last tried to build one. */
     dockSteps: 0,
     dockStepAt: NEVER,
 
@@ -85,16 +90,21 @@ export function freshEconomy() {
     platformSkips: { far: 0, claimed: 0, hostile: 0, paused: 0 } as OilSkips,
     platformSpotAt: NEVER,
     guardLog: new Map<string, number[]>(),
+    /** How far from home a calm side claims oil, in tiles, as last logged. */
     calmTerrMax: 0,
+    /** A random delay, in seconds, that is added to `lateAt` in the profile's `derrickReach`. */
     calmLateJitter: 0,
 
     // What the side can afford
     richTier: 0,
+    /** How many units above its army cap a rich side may have when its island is full. */
     isleCapExtra: 0,
+    /** A rich side with a full island also buys the late research. `rsLogAt` is when this was last logged. */
     researchSink: false,
     rsLogAt: NEVER,
     isleArmyLogAt: NEVER,
     provoked: false,
+    /** For a calm side: provoked, so it trains faster; and provoked or very rich, so its army may be larger. */
     calmSurge: false,
     calmArmyOpen: false,
 
@@ -106,8 +116,10 @@ export function freshEconomy() {
     /** Recent damage from aircraft, which fades over time: its value at `airPressAt`. */
     airPress: 0,
     airPressAt: NEVER,
+    /** How many orders for a Missile Launcher in a row have failed, and until when the side then pauses. */
     mlFailCount: 0,
     mlCooldownUntil: NEVER,
+    /** How many fighting land units the home garrison lacks. */
     garShort: 0,
     garLogAt: NEVER,
 
@@ -120,7 +132,9 @@ export function freshEconomy() {
     /** The match second from which the side may plan a carrier; Infinity is never. */
     carrierAt: Number.POSITIVE_INFINITY,
     carrierGateLogged: false,
+    /** When the count of carriers last fell. A carrier just finished may be missing from it for that frame. */
     carrierDipAt: NEVER,
+    /** When the side last bought a ship for its home fleet. */
     hfLastBuy: NEVER,
   };
 }
@@ -156,26 +170,29 @@ export interface DeterrentNeed {
   cost: number;
 }
 
-/** What an opponent keeps its oil for. */
+/** What an opponent keeps its oil for. Times are match seconds. */
 export type Saving = ReturnType<typeof freshSaving>;
 
 export function freshSaving() {
   return {
+    /** By goal: when the side began to save for it, its oil at an earlier moment, and until when it is given up. */
     saveFirst: new Map<SaveGoal, number>(),
     saveMark: new Map<SaveGoal, StallMark>(),
     saveGiveUp: new Map<SaveGoal, number>(),
     saveGoal: null as SaveGoal | null,
     saveAmount: 0,
+    /** The goal for which the budgets were last frozen, and the same goal once the saving for it has ended. */
     saveHeld: null as SaveGoal | null,
     saveClosed: null as SaveGoal | null,
     saveAbandoned: null as SaveGoal | null,
     saveAbandonReason: null as string | null,
     saveRestUntil: NEVER,
+    /** The budgets are frozen for `freezeGoal`, which can be any goal, not only technology. */
     savingForTech: false,
     freezeGoal: null as SaveGoal | null,
     savingForMissile: false,
 
-    /** Oil that unit purchases must not touch, by what it is kept for. */
+    /** Oil that unit purchases must not touch: for a derrick's upgrade, a counter-battery, Sentinels and a platform. */
     derrickReserve: 0,
     cbReserve: 0,
     sentReserve: 0,

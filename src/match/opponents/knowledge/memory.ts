@@ -46,6 +46,7 @@ export type ArmyMix = Record<ArmyCategory, number>;
 export interface IntelSideRecord {
   /** The believed number of units. It isn't rounded, so that small corrections add up. */
   army: number;
+  /** When that number was last corrected. */
   armyT: number;
   passes: number;
   mix: ArmyMix;
@@ -73,6 +74,7 @@ export function freshKnowledge() {
     vision: null as AIVisionGrid | null,
     /** In the order in which the buildings were first seen. */
     knownEnemyBldgMap: new Map<number, KnownBuilding>(),
+    /** The list that `aiEnemyBuildings` returns, and the match second for which it was made. */
     enemyBldBuf: [] as Building[],
     enemyBldFrame: NEVER,
     seenUnitAt: new Map<number, number>(),

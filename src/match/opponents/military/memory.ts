@@ -55,7 +55,7 @@ interface WaveResult {
   lossRatio: number;
 }
 
-/** What an opponent remembers of its fights. */
+/** What an opponent remembers of its fights. Times are match seconds. */
 export type Military = ReturnType<typeof freshMilitary>;
 
 export function freshMilitary(personality: PersonalityKey) {
@@ -88,7 +88,9 @@ export function freshMilitary(personality: PersonalityKey) {
     hitByMissileSide: null as SideKey | null,
 
     // Defence
+    /** Seconds until a hit on a building may call units again. */
     buildingDamageRallyCD: 0,
+    /** When a hit last called units to the Command Center, and to each derrick, by its id. */
     ccDefenseCD: NEVER,
     derrickRallyCooldowns: new Map<number, number>(),
     defenderBuf: [] as Unit[],
@@ -110,6 +112,7 @@ export function freshMilitary(personality: PersonalityKey) {
     /** The number of the last wave that left, counted from 1, and the number for a wave that is being launched. */
     waveId: 0,
     waveIdPending: 0,
+    /** The best target of the last wave, and when it was chosen. */
     waveStrikeId: null as number | null,
     waveStrikeAt: NEVER,
     lastAttackLaunchTime: NEVER,
@@ -118,10 +121,13 @@ export function freshMilitary(personality: PersonalityKey) {
     suppressLogged: null as string | null,
     atkCooldownLogged: false,
     crossWaterSuppressions: 0,
+    /** By the id of the attacked building. */
     tgtTry: new Map<number, TargetTry>(),
+    /** Until when a wave marches to a rival's start position because no target is known. */
     scoutUntil: NEVER,
     loggedHold: false,
     waveHist: [] as WaveNote[],
+    /** Since when a larger wave than usual has been gathering. */
     massSince: null as number | null,
     massLogAt: NEVER,
     staged: false,
@@ -134,10 +140,14 @@ export function freshMilitary(personality: PersonalityKey) {
     rageBldDeaths: 0,
     /** The time of the last missile hit that the meter has counted. */
     rageMissileAt: NEVER,
+    /** Until when the rage attack goes on. */
     rageCooldownUntil: 0,
+    /** Until when no rage attack starts, because water stopped the last one. */
     rageWaterUntil: NEVER,
+    /** Until when the rage meter of a losing turtle rests. */
     rageSuppressUntil: NEVER,
     rageHeldLogged: false,
+    /** Seconds since the last check for a repelled attack, the threat at that check, and when one last added rage. */
     defCounterTimer: randomBetween(0, 5),
     prevThreatForCounter: 0,
     lastRepelBonus: NEVER,

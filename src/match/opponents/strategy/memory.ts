@@ -29,8 +29,10 @@ export interface Directive {
 }
 
 export interface LedgerEntry {
+  /** The penalty at match second `t`. It fades from then on. */
   penalty: number;
   t: number;
+  /** How often `missile_blitz` has been chosen since the side last had a launcher. */
   fruitless: number;
 }
 
@@ -42,7 +44,7 @@ export interface StrategyBase {
   derricks0: number;
 }
 
-/** What an opponent's strategist remembers. */
+/** What an opponent's strategist remembers. Times are match seconds. */
 export type Strategy = ReturnType<typeof freshStrategy>;
 
 export function freshStrategy() {
@@ -50,6 +52,7 @@ export function freshStrategy() {
     // The plan
     directive: null as Directive | null,
     analystTimer: randomBetween(0, 20),
+    /** The strategist has run at least once. */
     analystFirstRun: false,
     lastAnalystRun: NEVER,
     analystLastBldCount: null as number | null,
@@ -64,6 +67,7 @@ export function freshStrategy() {
     survivalCount: 0,
     peakDerricks: 0,
     prevBuildingsSeen: null as number | null,
+    /** At each of the last checks: the value lost so far, in oil, and the number of derricks. */
     crisisRing: [] as { lost: number; derricks: number }[],
     crisisPrevThreat: 0,
 
@@ -71,10 +75,13 @@ export function freshStrategy() {
     valueLostTo: new Map<SideKey, number>(),
     lastLossBy: null as SideKey | null,
     lastLossAt: NEVER,
+    /** The value, in oil, of each rival's units that this side has destroyed. */
     armyKilledOf: new Map<SideKey, number>(),
     focusSide: null as SideKey | null,
+    /** By rival: `valueLostTo` at the last choice, and how much the rival has hurt the side lately. */
     focusLostPrev: new Map<SideKey, number>(),
     focusHurt: new Map<SideKey, number>(),
+    /** Copies of `armyKilledOf` from the last checks, the oldest first. */
     punishRing: [] as Map<SideKey, number>[],
     /** A rival whose army has just been destroyed: until `punishUntil`, one wave may attack it at once. */
     punishSide: null as SideKey | null,
@@ -82,10 +89,13 @@ export function freshStrategy() {
     lastPunishT: NEVER,
 
     // Carriers and large bombers
+    /** By carrier: whether it has fallen back because of damage, and when its aircraft may strike next. */
     carrierFallback: new Map<number, boolean>(),
     carrierStrikeAt: new Map<number, number>(),
+    /** When the B-120 bombers may strike next. */
     b120StrikeAt: NEVER,
     b120HoldLog: NEVER,
+    /** When the B-2 bombers may strike next. */
     b2StrikeAt: NEVER,
   };
 }

@@ -49,9 +49,13 @@ export class Armament {
   // A Dreadnought's close-in guns, left and right.
   cwAmmo = 0;
   cwReload = 0;
+  /** The guns' headings in radians, not relative to the ship's. */
   cwAng: [number, number] = [0, 0];
+  /** Seconds for which each gun's burst still lasts. */
   cwFire: [number, number] = [0, 0];
+  /** The distance to each gun's present or last target, px. */
   cwLen: [number, number] = [0, 0];
+  /** Seconds until each gun may start its next burst. */
   cwCd: [number, number] = [0, 0];
   cwTgt: [Missile | Shell | null, Missile | Shell | null] = [null, null];
 
@@ -60,6 +64,7 @@ export class Armament {
   bsMissileReload = 0;
   bsSalvoCooldown = 0;
   bsSalvoCooldownOver = 0;
+  /** Seconds until the next search for a target for the missiles. */
   bsVlsScan = 0;
 
   // A Spider's gun.

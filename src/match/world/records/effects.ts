@@ -147,6 +147,7 @@ export interface Effect {
   chunkH: number | undefined;
   acType: UnitType | undefined;
   acPartId: string | undefined;
+  /** Undefined for a whole part of an aircraft, 1 for a fragment of it, 2 for a fragment of that. */
   acGen: number | undefined;
   acScale: number | undefined;
   /** The age at which an airframe piece breaks in the air; −1 for never. */
@@ -171,6 +172,7 @@ export interface Effect {
   trackW: number | undefined;
   /** The fragment has come down on water. */
   wet: boolean | undefined;
+  /** The radius of a burn mark, px. The mark is drawn half as large. */
   scorchR: number | undefined;
   flickerSeed: number | undefined;
   smokeSize: number | undefined;

@@ -10,6 +10,7 @@ export class GuestNotes {
   mpWireHp: number | undefined = undefined;
   /** The host has reported the entity's death, but the guest doesn't show the death yet. */
   mpDying = false;
+  /** How many full snapshots in a row have lacked the entity. */
   mpMissCount = 0;
   /** The number of the last order that this guest's player gave the entity. */
   mpOrder = 0;

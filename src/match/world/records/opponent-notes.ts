@@ -5,6 +5,7 @@ import type { Point } from './geometry';
 export class OpponentNotes {
   // The attack wave that the unit belongs to.
   waveId = 0;
+  /** Seconds since the unit joined the wave, and seconds for which it stays committed; 0 means the shortest time. */
   waveAge = 0;
   waveCommit = 0;
   waveTargetId: number | null = null;
@@ -19,10 +20,13 @@ export class OpponentNotes {
   shadowLossCounted = false;
 
   // A transport's landing.
+  /** The transport, which may be of any type, is on its way to land its troops. */
   acvAssault = false;
   acvUnloadX = 0;
   acvUnloadY = 0;
+  /** A Thunderhawk is loaded and may leave. */
   thReady = false;
+  /** The game time since which a loaded transport of any type has waited to leave. */
   thReadySince = NEVER;
 
   // The place in tiles where a Sentinel is to deploy, and its progress on the way there.
@@ -30,6 +34,8 @@ export class OpponentNotes {
   aiSentinelHp = 0;
   aiSentinelTries = 0;
   aiSentinelStall = 0;
+  /** In px, not in tiles. */
   aiSentinelLastPos: Point | null = null;
+  /** The worth of the buildings that the Sentinel covered when it last deployed, by `AI_SENTINEL_GUARD`. */
   aiSentinelCovers = 0;
 }

@@ -317,6 +317,7 @@ export type ClaimKey = number;
 
 /** A silo's pending launch. */
 export interface SiloOrder {
+  /** The target, in world pixels and not in tiles. */
   tx: number;
   ty: number;
   /** The silo's level when the order was given. */

@@ -38,6 +38,7 @@ export class UnitOrder {
   patrolDir: 1 | -1 = 1;
   /** The end of the patrol to which no way was found: the same object as `patrolA` or `patrolB`. */
   patrolNoPath: Point | null = null;
+  /** The end of the patrol to which a stuck unit has requested another path. */
   patrolStuckLeg: Point | null = null;
 
   // The bunker or transport that the unit is to enter, and what a transport is to fetch.
