@@ -121,15 +121,21 @@ const DEEDS: Record<string, Deed> = {
     const guns = [
       unit('ARTILLERY', beside(at, 0, 3)),
       Object.assign(unit('HIMARS', beside(at, 0, 5)), { deployed: true }),
+      unit('SCUD', beside(at, 0, 7)),
     ];
     const prey = building('BUNKER', beside(at, 9, 3), 'enemy');
     order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 6)) });
     order({ action: 'ATTACK_GROUND', unitIds: ids(guns), ...place(prey) });
+    yield pause(1);
     for (const [i, { id }] of [scout, ...guns].entries()) {
       order({ action: 'WAYPOINT', wpType: 'move', unitIds: [id], ...place(beside(at, 3 * i, 8)) });
     }
+    order({ action: 'SCUD_DEPLOY', unitIds: ids(guns), deploy: true });
+    // The HIMARS fires again only after this moment.
+    const reloaded = clock.gameTime + 35;
     yield () => isAt(scout, beside(at, 6));
-    yield () => isHurt(prey) && [scout, ...guns].every((one, i) => isAt(one, beside(at, 3 * i, 8)));
+    yield () => [scout, ...guns].every((one, i) => isAt(one, beside(at, 3 * i, 8)));
+    yield () => isHurt(prey) && clock.gameTime < reloaded;
   },
   *'a unit that holds its position destroys only enemies within its range, until it is told to stop'(at) {
     const tank = unit('TANK', at);

@@ -65,7 +65,11 @@ export function airLaunchMission(
   const parked = aircraft.filter(
     (a) => a.homeBaseId === b.id && a.state === 'docked' && a.flight.deckPhase === 'parked',
   );
-  for (const [place, a] of parked.entries()) carrierQueueLaunch(a, missionOrder(points, patrol, place));
+  for (const [place, a] of parked.entries()) {
+    // Legs queued behind the order that the mission replaces would end its patrol.
+    a.order.waypoints = null;
+    carrierQueueLaunch(a, missionOrder(points, patrol, place));
+  }
   return parked;
 }
 

@@ -36,11 +36,8 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   if (unit.state === 'attackground') {
     dropForbiddenPoint(unit);
     if (!target) fireAtGround(unit, def, attack);
-    if (unit.order.waypoints && hasFiredEnough(unit, def)) {
-      dropPoint(unit);
-      dropRoute(unit);
-      unit.targetId = null;
-    }
+    // The unit was loaded, so `attackTimer` only runs if it has fired.
+    if (unit.attackTimer > 0 && aimsAtGroundInReach(unit)) unit.order.hasShelled = true;
   }
   if (def.healer) treatWounded(unit, def);
 }
@@ -84,11 +81,15 @@ function dropPoint(unit: Unit): void {
 }
 
 /**
- * Whether a unit with queued legs has done its part at the place that it fires at. A bomber drops all its bombs; the
- * others could fire for ever, so one shot is enough. They were loaded, so `attackTimer` only runs if they have fired.
+ * Lets a unit with queued legs leave the place that it fires at. A bomber drops all its bombs first; the others could
+ * fire for ever, so one shot is enough.
  */
-function hasFiredEnough(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.maxAmmo ? !unit.ammo : unit.attackTimer > 0 && aimsAtGroundInReach(unit);
+export function leaveForNextLeg(unit: Unit, def: Readonly<UnitDef>): void {
+  if (unit.state !== 'attackground' || !unit.order.waypoints) return;
+  if (def.maxAmmo ? unit.ammo : !unit.order.hasShelled) return;
+  dropPoint(unit);
+  dropRoute(unit);
+  unit.targetId = null;
 }
 
 type Condition = (unit: Unit, def: Readonly<UnitDef>, at: Readonly<Point>) => boolean;

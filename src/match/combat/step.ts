@@ -7,7 +7,7 @@ import type { UnitDef } from '../world/units';
 import { attackGroundApproach } from './approach';
 import { getAttackDamage, getAttackRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
-import { fireWhenLoaded } from './fire-gate';
+import { fireWhenLoaded, leaveForNextLeg } from './fire-gate';
 import { reloadMainGun, reloadTick } from './reload';
 import { fireSecondMounts } from './second-mounts';
 import { drainUnitRounds } from './staggered-rounds';
@@ -55,6 +55,7 @@ function fight(unit: Unit, dt: number): void {
   }
   lookAroundIdle(unit, def, dt);
   if (unit.attackTimer <= 0) fireWhenLoaded(unit, def, attack, dt);
+  leaveForNextLeg(unit, def);
   if (!unit.dead && isHeavyUnit(unit)) fireSecondMounts(unit, def, attack, getAttackRange(unit), dt);
 }
 

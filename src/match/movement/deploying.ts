@@ -49,10 +49,8 @@ export function isPlanted(unit: Unit): boolean {
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
-    const aims = aimsAtGroundInReach(unit);
     setUp(unit);
-    endMarch(unit);
-    if (aims) unit.state = 'attackground';
+    if (!aimsAtGroundInReach(unit)) endMarch(unit);
   } else {
     packUp(unit);
   }

@@ -111,6 +111,7 @@ export function forgetOrder(unit: Unit): void {
 export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
   unit.order.attackGroundY = null;
+  unit.order.hasShelled = false;
   unit.order.holdPos = null;
   unit.order.patrolA = null;
   unit.order.patrolB = null;
