@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/approach';
 import { getAttackRange } from '../../src/match/combat/attack-rules';
+import { doDamage } from '../../src/match/combat/damage';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { takePosture } from '../../src/match/movement/submarines';
@@ -276,12 +277,14 @@ test('a bomber and a SCUD save their shots for the ground that they were told to
   for (const type of ['BOMBER', 'SCUD'] as const) {
     openField(() => T_GRASS);
     const unit = makeUnit(type, 10 * TILE, X, 'player');
-    const met = makeUnit('MEDIC', 20 * TILE, X, 'enemy');
+    const met = makeUnit('MEDIC', 16 * TILE, X, 'enemy');
     const mark = makeBuilding('POWER_PLANT', 28, 20, 'enemy');
     for (const one of [met, mark]) one.hp = one.maxHp = 1e6;
     giveOrder({ action: 'ATTACK_GROUND', unitIds: [unit.id], wx: mark.x, wy: mark.y });
     // The player is told to deploy it first.
     giveOrder({ action: 'SCUD_DEPLOY', unitIds: [unit.id], deploy: true });
+    play(2);
+    doDamage(unit, 1, met);
     play(20);
     assert.deepEqual([lost(met), lost(mark) > 0], [0, true], type);
   }

@@ -12,7 +12,7 @@ import type { UnitDef } from '../world/units';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';
-import { canGetAt } from './targeting';
+import { canGetAt, savesShots } from './targeting';
 
 /** Distance in px between the barrels of a turret, and the angle over which a burst fans out. */
 const BARREL_GAP = 3;
@@ -31,7 +31,7 @@ export function returnFire(unit: Unit, foe: Entity): void {
 
 function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (unit.order.pressesOn || unit.returningToBase) return false;
-  if (unit.targetId !== null || unit.state === 'attacking') return false;
+  if (unit.targetId !== null || unit.state === 'attacking' || savesShots(unit, def)) return false;
   return !def.critter && !def.carpetBomb && !def.moab && !transportDelivering(unit);
 }
 

@@ -64,13 +64,18 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
 }
 
 /**
- * The unit doesn't fire by itself: a player's launcher that isn't deployed, a Zeus told to fire only on order, or a
- * bomber or SCUD that saves its few shots for the place on the ground that it was told to fire at.
+ * The unit doesn't fire by itself: a player's launcher that isn't deployed, a Zeus told to fire only on order, or a unit
+ * that saves its shots.
  */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
-  if (unit.state === 'attackground' && (def.scudMissile || (def.bombDrop && def.fixedWing))) return true;
+  if (savesShots(unit, def)) return true;
   if (def.deployable && !unit.deployed) return !isAISlot(unit.side);
   return def.zeusSub === true && unit.submarine?.weaponsHold === true;
+}
+
+/** Whether a bomber or SCUD saves its few shots for the place on the ground that it was told to fire at. */
+export function savesShots({ state }: Unit, def: Readonly<UnitDef>): boolean {
+  return state === 'attackground' && Boolean(def.scudMissile || (def.bombDrop && def.fixedWing));
 }
 
 /** The square of the distance within which the unit's weapon can't hit, in px². */

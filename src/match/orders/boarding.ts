@@ -50,10 +50,10 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   const taken = takenByOthers(transport);
   const waiting = fit.filter(({ id }) => !taken.has(id));
   const free = waiting.length > 0 ? waiting : fit;
-  const [first] = free;
-  const fetched = free.filter((unit) => getsTo(unit, first)).slice(0, freePlaces(transport, kind));
+  const fetched = free.filter((unit) => getsTo(unit, free[0])).slice(0, freePlaces(transport, kind));
   transport.order.loadTargets = fetched.map(({ id }) => id);
   transport.order.loadType = kind;
+  const [first] = fetched;
   if (!first) return fetched;
   issueMove(transport, first.x, first.y);
   transport.order.pressesOn = true;
