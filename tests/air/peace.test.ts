@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { airPeaceTurnBack } from '../../src/match/air/fuel';
+import { airOpSet } from '../../src/match/air/missions';
 import { carrierRecall } from '../../src/match/air/recovery';
 import { issueAttack } from '../../src/match/orders/attacks';
 import { setPatrol } from '../../src/match/orders/formations';
@@ -105,14 +106,27 @@ test('a jet whose order leads across a peace border turns back there and keeps f
 });
 
 test('the player is told once when a peace border stops a group of aircraft on their way', () => {
-  for (const type of ['THUNDERHAWK', 'FIGHTER'] as const) {
+  const move = (craft: Unit) => issueMove(craft, 100 * TILE, craft.y);
+  const attack = (craft: Unit) => issueAttack(craft, makeBuilding('RADAR', 85, 60, 'player2').id);
+  for (const [type, give] of [
+    ['THUNDERHAWK', move],
+    ['HELICOPTER', attack],
+    ['FIGHTER', move],
+  ] as const) {
     startFlyingDay();
     drawBorder(80, 0, 90);
-    for (const ty of [60, 63]) {
-      const craft = makeUnit(type, 74 * TILE, ty * TILE, 'player');
-      issueMove(craft, 100 * TILE, craft.y);
-    }
+    for (const ty of [60, 63]) give(makeUnit(type, 74 * TILE, ty * TILE, 'player'));
     play(20);
     assert.deepEqual(notes, [`Peace time: ${UDEF[type].name} cannot cross the border`]);
   }
+});
+
+test('the player is not told again and again of a peace border on the way to an Air Operation', () => {
+  startFlyingDay();
+  const base = buildAirfield();
+  park(base, 'FIGHTER');
+  drawBorder(95, 0, 100);
+  airOpSet(base, 120 * TILE, base.y);
+  play(60);
+  assert.equal(notes.length, 1);
 });

@@ -179,7 +179,7 @@ const TOLD_AGAIN_S = 10;
 
 /** Keeps count of how long a rotorcraft waits at a closed border, and tells the local player once for each order. */
 export function airPeaceWait(e: Unit, x0: number, y0: number, dt: number): void {
-  if (e.state !== 'moving' || !isHeldBack(e, x0, y0, dt)) return;
+  if (e.state === 'idle' || !isHeldBack(e, x0, y0, dt)) return;
   e.stuckTimer += dt;
   if (e.stuckTimer >= HELD_S && e.stuckTimer - dt < HELD_S) tellOfBorder(e);
 }
@@ -227,8 +227,9 @@ function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
     e.order.orderedTargetId = null;
     forgetParticulars(e);
   }
-  // An early-warning aircraft still gets to its station, since it circles there as soon as it is idle.
-  if (!def.awacs) tellOfBorder(e);
+  // An early-warning aircraft still gets to its station, since it circles there as soon as it is idle. An Air
+  // Operation sends its jets to the border again and again, but `playerOrder` is set only on the first flight.
+  if (!def.awacs && (e.order.playerOrder || e.flight?.airMission?.op === undefined)) tellOfBorder(e);
   e.path = [pointBehind(e, def)];
   e.pathIdx = 0;
   return true;
