@@ -70,6 +70,7 @@ test('opponents understand chat lines as players mean them', () => {
     'where are you': 'ask_where',
     'where are your units': 'question',
     "don't attack me": 'other',
+    "how'd you do that": 'question',
     'how many heavy tanks do you have': 'unit',
     ':D': 'emote',
     xd: 'laugh',

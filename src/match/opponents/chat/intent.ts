@@ -157,7 +157,8 @@ export type ChatIntent = KnownIntent | 'question' | 'other';
 type Question = Extract<KnownIntent, `ask_${string}`>;
 
 const ORDER = Object.keys(AI_CHAT_INTENTS) as KnownIntent[];
-const OPENS_QUESTION = /^((why|what|how|who|where|when)('?s)?|are|do|does|can|will|is|did|u|you)(?![\w'])/;
+/** "don't" and "done" begin no question. */
+const OPENS_QUESTION = /^(why|what|how|who|where|when|are|do(?!n)|does|can|will|is|did|u |you )/;
 
 export function aiChatIntent(text: string): ChatIntent {
   const line = text.toLowerCase();
