@@ -174,7 +174,7 @@ export const hosting = perMatch(() => ({
   /** Orders of which some parts are still to come. */
   mpBatches: new Map<string, OrderBatch>(),
   mpResyncAt: new Map<SeatKey, number>(),
-  /** Co-pilots that have dropped out. */
+  /** Missing players for whom no computer opponent plays: co-pilots, and players who have nothing left to play with. */
   mpCoPilotAway: new Set<SeatKey>(),
 
   // The rhythm of the snapshots.

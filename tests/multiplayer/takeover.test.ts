@@ -149,6 +149,7 @@ test('no computer takes over for a player who leaves after losing the match', ()
   clock.gameTime += 30;
   wait(1000);
   assert.deepEqual([seatNews(), clock.gameOver], [[], false]);
+  assert.ok(!mpSeatGroups().some(({ sides }) => sides.includes('player2')), 'nobody reads that seat’s snapshots');
 });
 
 test('a co-pilot who is disconnected stops neither the match nor the partner’s units', () => {

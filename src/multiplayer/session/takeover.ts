@@ -91,8 +91,12 @@ function takeOver(side: SeatKey): void {
   thawSide(side);
   // Computer opponents don't use Air Operations, which would take jets away from their missions.
   for (const entity of field.entities) if (entity.side === side && entity.deck) entity.deck.airOp = null;
-  if (!mpSideOut(side) && attachTakeoverAI(side)) seatAI(side, true);
-  else machine.log(`Nothing is left of ${side} that a computer opponent could play`);
+  if (!mpSideOut(side) && attachTakeoverAI(side)) {
+    seatAI(side, true);
+    return;
+  }
+  hosting.mpCoPilotAway.add(side);
+  machine.log(`Nothing is left of ${side} that a computer opponent could play`);
 }
 
 /** Notes whether a computer opponent holds a player's seat, and tells everybody. */
@@ -180,11 +184,10 @@ export function mpSeatBack(side: unknown): void {
   if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
 }
 
-/** The host learns who is connected, and treats everybody else who still plays as gone. */
+/** The host learns who is connected, and treats everybody else as gone. */
 export function mpSeatsGone(present: readonly unknown[]): void {
   for (const { side, name } of getHumanSlots()) {
-    if (side === 'player' || present.includes(side) || isGone(side) || mpSideOut(side)) continue;
-    onPlayerDisconnected({ side, name });
+    if (side !== 'player' && !present.includes(side) && !isGone(side)) onPlayerDisconnected({ side, name });
   }
 }
 
