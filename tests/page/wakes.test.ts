@@ -29,7 +29,8 @@ test('fresh foam behind a ship is drawn at once', (t) => {
     const heading = step / 1000;
     field.wakes.push({ ...makeWake(), x: 300 + 6 * step, y: 300, angle: heading, spd: 60, uid: 1 });
     ageMarks(0.1);
-    clock.gameTime += 0.1;
+    // As on a guest's machine, whose game clock runs a little faster or slower.
+    clock.gameTime += step % 2 ? 0.09 : 0.11;
     drawWakes();
     if (!drawn.has(heading)) missing.push(step);
   }

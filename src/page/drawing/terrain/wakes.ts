@@ -51,9 +51,9 @@ interface Layer {
   y: number;
   /** Picture pixels per world pixel; 0 until the picture is first painted. */
   scale: number;
-  /** The step that the picture shows, and the game time at which it was painted. */
+  /** The step that the picture shows, and the newest particle in it. */
   step: number;
-  time: number;
+  newest: WakeParticle | null;
 }
 
 /** Wakes by ship, or by type for ships without an id, and the pictures that no wake needs at the moment. */
@@ -136,7 +136,7 @@ function takePictures(): Pictures {
 }
 
 function makeLayer(): Layer {
-  return { pen: makePicture(1, 1).ctx, x: 0, y: 0, scale: 0, step: 0, time: 0 };
+  return { pen: makePicture(1, 1).ctx, x: 0, y: 0, scale: 0, step: 0, newest: null };
 }
 
 /** True when the layer has to be painted again. */
@@ -154,16 +154,14 @@ function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
   foam.pen.globalAlpha = 1;
 }
 
-/** Foam laid just after the picture was painted is as old as the picture, give or take this rounding error, in s. */
-const ROUNDING = 0.001;
-
 /** Draws the foam's picture, and on it the newer foam and all crests. */
 function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): void {
   layOver(whole, ripples, 'crest');
   drawLayer(whole.pen, foam);
-  const since = clock.gameTime - foam.time;
+  // The ages are compared with each other: a guest's game clock runs a little faster or slower than its foam ages.
+  const age = foam.newest?.age ?? Number.POSITIVE_INFINITY;
   let fresh = ripples.length;
-  while (fresh > 0 && ripples[fresh - 1].particle.age < since + ROUNDING) fresh--;
+  while (fresh > 0 && ripples[fresh - 1].particle.age < age) fresh--;
   paintWake(whole.pen, ripples, fresh);
 }
 
@@ -198,7 +196,7 @@ function layOver(layer: Layer, ripples: readonly Ripple[], reach: 'half' | 'cres
   layer.x = left + view.camX;
   layer.y = top + view.camY;
   layer.scale = scale;
-  layer.time = clock.gameTime;
+  layer.newest = ripples.at(-1)?.particle ?? null;
   const { pen } = layer;
   const { width, height } = pen.canvas;
   clearPicture(pen, roomFor((right - left) * scale, width), roomFor((bottom - top) * scale, height));
