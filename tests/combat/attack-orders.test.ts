@@ -281,7 +281,7 @@ test('a bomber and a SCUD save their shots for the ground that they were told to
     const mark = makeBuilding('POWER_PLANT', 28, 20, 'enemy');
     for (const one of [met, mark]) one.hp = one.maxHp = 1e6;
     giveOrder({ action: 'ATTACK_GROUND', unitIds: [unit.id], wx: mark.x, wy: mark.y });
-    // The player is told to deploy it first.
+    // A SCUD fires only once it is deployed.
     giveOrder({ action: 'SCUD_DEPLOY', unitIds: [unit.id], deploy: true });
     play(2);
     doDamage(unit, 1, met);

@@ -240,7 +240,7 @@ test('everyday clicks and keys have their effect', async () => {
     ],
     ['the upper right corner moves the camera, too', () => pushToEdge(1279, 1), camera, moved(1, -1)],
     [
-      'the map stands still once the mouse has left the window there',
+      'the map stands still once the mouse has left the window',
       () => mouse.move(1290, -10),
       async () => {
         const { camX } = drovane.view;

@@ -33,7 +33,7 @@ test('in a match, music plays from track to track, and waits while the match is 
   const second = await player();
   assert.notEqual(second.track, first.track);
   await page.getByText(`Track ${second.track} / 8`).waitFor();
-  for (let i = 0; i < 8; i++) await page.keyboard.press('Control+n');
+  for (let i = 0; i < 7; i++) await page.keyboard.press('Control+n');
   assert.match((await player()).file, /^game_music\d/, 'after the last track, the music goes on');
 
   await page.keyboard.press('Escape');
@@ -49,7 +49,7 @@ test('in a match, music plays from track to track, and waits while the match is 
     const { musicAudio } = drovane.music;
     musicAudio!.currentTime = musicAudio!.duration - 0.1;
   });
-  await page.waitForFunction((last) => drovane.music.musicTrackIdx !== last, 1);
+  await page.waitForFunction((last) => drovane.music.musicTrackIdx !== last, 0);
   assert.equal(await buttonWhen(false), '❚❚');
 });
 

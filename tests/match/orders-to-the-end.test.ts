@@ -116,7 +116,7 @@ const DEEDS: Record<string, Deed> = {
     order({ action: 'PATROL_SET', unitIds: [scout.id], ...place(beside(at, 10)) });
     for (const east of [10, 0, 10, 0]) yield () => isAt(scout, beside(at, east));
   },
-  *'a place queued with Shift ends a patrol at its next end, and fire at the ground after a shot'(at) {
+  *'a place queued with Shift ends a patrol at its next end, and fire at the ground after a shot or salvo'(at) {
     const scout = unit('SCOUT', at);
     const guns = [
       unit('ARTILLERY', beside(at, 0, 3)),
@@ -133,6 +133,8 @@ const DEEDS: Record<string, Deed> = {
     order({ action: 'SCUD_DEPLOY', unitIds: ids(guns), deploy: true });
     // The HIMARS fires again only after this moment.
     const reloaded = clock.gameTime + 35;
+    // The HIMARS drives off only after its last rocket.
+    yield () => guns[1].salvoLeft === 1;
     yield () => isAt(scout, beside(at, 6));
     yield () => [scout, ...guns].every((one, i) => isAt(one, beside(at, 3 * i, 8)));
     yield () => isHurt(prey) && clock.gameTime < reloaded;

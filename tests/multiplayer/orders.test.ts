@@ -92,6 +92,7 @@ test('when a disconnected player is back, his stopped units move on, and no unit
   host.onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player2' });
   assert.equal(tank.state, 'idle');
   wait(20_000);
+  // With each new order, the host forgets orders that are too old to be repeated.
   host.onMpMessage({ type: 'CMD', action: 'STOP', unitIds: [], cmdId: 1, fromSide: 'enemy', fromPid: 2 });
   host.onMpMessage({ type: 'PLAYER_RECONNECTED', side: 'player2' });
   guest.onMpMessage({ type: 'REJOINED_ROOM' });

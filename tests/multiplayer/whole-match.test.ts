@@ -44,6 +44,8 @@ beforeEach(async () => {
 function watch(seconds: number): void {
   for (let pass = 0; pass < seconds * 50; pass++) {
     play(20);
+    // A guest sees no smoke behind shells, so the host lays none here.
+    for (const shell of host.field.shells) shell.smokeTimer = Number.NEGATIVE_INFINITY;
     if (!guest.clock.gamePaused) guest.showPass(0.02);
     for (const { side } of guest.field.shells) shooters.add(side);
   }
@@ -244,10 +246,7 @@ test('a guest sees and hears every weapon that its host sees and hears', () => {
   }
   for (let look = 0; look < 100; look++) {
     watch(0.1);
-    for (const { end, note } of [there, here]) {
-      // Shells leave smoke only on the host.
-      for (const { type, x, y } of end.field.effects) if (type !== 'smoke') note(type, x, y, 1);
-    }
+    for (const { end, note } of [there, here]) for (const { type, x, y } of end.field.effects) note(type, x, y, 1);
   }
   const lost = [...there.looks].filter(([what, looks]) => looks >= SURE && !here.looks.has(what));
   assert.deepEqual(lost, []);

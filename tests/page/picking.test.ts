@@ -50,7 +50,8 @@ test('a large ship is found from its bow to its stern, by a click and by a selec
   ] as const) {
     emptyWorld();
     const { x, y } = Object.assign(makeUnit(type, 900, 900, 'player'), { facingAngle: Math.PI / 2 });
-    assert.deepEqual(typesAt([x, y + bow], [x, y - stern], [x + bow, y]), [type, type, undefined]);
+    const clicked = typesAt([x, y + bow], [x, y - stern], [x, y + 2 * bow], [x + bow, y]);
+    assert.deepEqual(clicked, [type, type, undefined, undefined]);
     for (const south of [bow, -stern]) {
       const found = getEntitiesInRect(x - 1, y + south - 1, x + 1, y + south + 1);
       assert.deepEqual(

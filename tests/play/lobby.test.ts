@@ -144,11 +144,12 @@ test('players who lose the connection play on, and so does a guest who reloads t
   await host.waitForSelector('text=Reconnected');
 
   await guest.reload();
-  await guest.evaluate(() => drovane.startSkirmish());
-  await guest.waitForSelector('#loading-overlay', { state: 'hidden' });
-  await guest.keyboard.press('Escape');
-  await guest.click('#pause-mainmenu-btn');
-  await guest.click('#game-confirm-yes');
+  await guest.evaluate(async () => {
+    const { advance, field, startSkirmish } = drovane;
+    await startSkirmish();
+    for (const one of field.entities) if (one.type === 'COMMAND_CENTER') one.dead = one.side === 'player';
+    advance(3);
+  });
   await guest.click('#mainmenu-btn');
   await guest.click('text=REJOIN MATCH');
   await guest.waitForFunction(() => drovane.following.mpSnapTime > 0);
@@ -212,6 +213,8 @@ async function beginSkirmish(): Promise<Record<string, string>> {
   const parts: Record<string, string> = {};
   for (const seconds of [0, 60]) {
     advance(seconds);
+    // The top bar shows new oil at most every 100 ms, and a fast machine plays the minute in less.
+    for (const end = performance.now() + 100; performance.now() < end; );
     draw();
     for (const [name, record] of Object.entries(records)) {
       for (const [key, value] of Object.entries(record))
@@ -227,8 +230,11 @@ async function beginSkirmish(): Promise<Record<string, string>> {
   return parts;
 }
 
-/** Differs between any two windows: the real time, a random number, and the seat that was last clicked in the menu. */
-const OWN_TO_WINDOW = /^(clock\.animTick|following\.mpCmdIdCounter|match\.selectedSlotIdx) /;
+/**
+ * Differs between any two windows: the real time, a random number, the seat that was last clicked in the menu, and what
+ * computer opponents say.
+ */
+const OWN_TO_WINDOW = /^(clock\.animTick|following\.mpCmdIdCounter|match\.selectedSlotIdx|#ai-chat after 60 s$)/;
 
 test('after online matches, a sandbox and a defeat, a skirmish is the same as in a new window', async () => {
   const [{ page }] = games;
