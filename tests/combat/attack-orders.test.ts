@@ -289,3 +289,25 @@ test('a bomber and a SCUD save their shots for the ground that they were told to
     assert.deepEqual([lost(met), lost(mark) > 0], [0, true], type);
   }
 });
+
+test('a launcher that was packed up doesn’t fire at the same ground again', () => {
+  for (const type of ['SCUD', 'HIMARS'] as const) {
+    openField(() => T_GRASS);
+    const unit = makeUnit(type, 10 * TILE, X, 'player');
+    const mark = makeBuilding('POWER_PLANT', 22, 20, 'enemy');
+    mark.hp = mark.maxHp = 1e6;
+    const deploy = (isUp: boolean) => {
+      giveOrder({ action: 'SCUD_DEPLOY', unitIds: [unit.id], deploy: isUp });
+      play(3);
+    };
+    deploy(true);
+    giveOrder({ action: 'ATTACK_GROUND', unitIds: [unit.id], wx: mark.x, wy: mark.y });
+    play(10);
+    assert.ok(lost(mark) > 0, type);
+    deploy(false);
+    mark.hp = mark.maxHp;
+    deploy(true);
+    play(50);
+    assert.equal(lost(mark), 0, type);
+  }
+});

@@ -1,5 +1,5 @@
 import { getAttackRange } from '../combat/attack-rules';
-import { forgetBoarding } from '../orders/moves';
+import { forgetBoarding, forgetParticulars } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { fog } from '../world/state';
@@ -53,6 +53,11 @@ export function setDeployed(unit: Unit, deploy: boolean): boolean {
     if (!aimsAtGroundInReach(unit)) endMarch(unit);
   } else {
     packUp(unit);
+    if (unit.state === 'attackground') {
+      // Otherwise, the unit would fire at the same place again once it is set up again.
+      forgetParticulars(unit);
+      unit.state = 'idle';
+    }
   }
   return true;
 }
