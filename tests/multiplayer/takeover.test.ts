@@ -44,6 +44,16 @@ function play(seconds: number): void {
   for (let step = 0; step < seconds * 60; step++) stepHeadlessMatch();
 }
 
+/** `player2` loses the Command Center, then the connection, and stays away. */
+function leaveAfterDefeat(): void {
+  field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player2')!.dead = true;
+  clock.gameTime += 10;
+  play(1);
+  lose('player2');
+  clock.gameTime += 30;
+  wait(1000);
+}
+
 test('a disconnected player’s side stops, and he finds it as he left it', () => {
   const trials = trialsFor('player2');
   // The airfield launches nothing without power.
@@ -103,12 +113,7 @@ test('a computer plays for a disconnected player after 30 s of match time and st
 test('a computer also plays for a missing player who has lost the Command Center, while a teammate stands', () => {
   for (const side of ['player', 'player2'] as const) getSlot(side)!.team = 1;
   for (const type of ['POWER_PLANT', 'BARRACKS'] as const) make(type, 'player2');
-  field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player2')!.dead = true;
-  clock.gameTime += 10;
-  play(1);
-  lose('player2');
-  clock.gameTime += 30;
-  wait(1000);
+  leaveAfterDefeat();
   const before = field.entities.length;
   play(30);
   assert.ok(field.entities.length > before);
@@ -142,12 +147,7 @@ test('no computer takes over a side that has nothing left', () => {
 
 test('no computer takes over for a player who leaves after losing the match', () => {
   make('BARRACKS', 'player2');
-  field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player2')!.dead = true;
-  clock.gameTime += 10;
-  play(1);
-  lose('player2');
-  clock.gameTime += 30;
-  wait(1000);
+  leaveAfterDefeat();
   assert.deepEqual([seatNews(), clock.gameOver], [[], false]);
   assert.ok(!mpSeatGroups().some(({ sides }) => sides.includes('player2')), 'nobody reads that seat’s snapshots');
 });
