@@ -150,7 +150,7 @@ const pairless = perMatch(() => ({
 }));
 
 /**
- * Gives the two civilians that came from the host their names, when the next search for them is due; true if `e` is one
+ * Gives the two civilians who came from the host their names, when the next search for them is due; true if `e` is one
  * of them. The lower id gets the first name, as on every machine.
  */
 function namePairWhenDue(e: Stray, dt: number): boolean {

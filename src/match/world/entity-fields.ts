@@ -95,7 +95,7 @@ export class EntityFields {
   /** A moving unit that stays within a tile of this place for too long is stuck. */
   stuckAx = NOWHERE;
   stuckAy = NOWHERE;
-  /** Seconds for which the unit has been within a tile of that place, and for which it has made no progress. */
+  /** Seconds spent within a tile of that place, and seconds without progress. */
   stuckJit = 0;
   stuckTimer = 0;
   /** A Dreadnought's front and rear turret. */
@@ -141,7 +141,7 @@ export class EntityFields {
   /** For an interceptor launcher: the lowest id in its network, or 0 while it isn't deployed. */
   icNetId = 0;
   icNetSize = 0;
-  /** The number (`networkStamp`) of the last frame in which the launcher had a network. */
+  /** The value of `networkStamp` when the launcher last had a network. */
   icSeen = 0;
   trainTimer = 0;
   deck: AirDeck | null = null;
@@ -176,7 +176,7 @@ export class EntityFields {
   chimneyTimer = 0;
   /** Seconds for which a rotorcraft has been trained while the jet before it waits for a parking place. */
   trainSideT = 0;
-  /** The player has been told that a jet waits for a parking place. */
+  /** Set while a jet waits for a parking place, so that the player is told only once. */
   airFullNote = false;
   rallyPoint: Point | null = null;
   rallyPath: Point[] | null = null;
@@ -208,7 +208,7 @@ export class EntityFields {
   visionBonus = 0;
   pathReqId = 0;
   pathPartial = false;
-  /** How many times the unit has continued a partial path to its present goal. */
+  /** How many times the unit has continued a partial path since its last move order. */
   partialHops = 0;
   pathFailCount = 0;
   /** How far away the goal was when the unit was last stuck, px. */
@@ -232,7 +232,7 @@ export class EntityFields {
   interrupted: UnitOrder | null = null;
 
   // Hits, repairs and countermeasures.
-  /** When it was last hit, on the match clock. */
+  /** When a unit was last hit, on the match clock; not set on buildings. */
   lastHitGT = NEVER;
   /** The game time at which this unit last healed or repaired another one. */
   lastTreatment = NEVER;
@@ -272,7 +272,7 @@ export class EntityFields {
 
   // Blast, death and what is left.
   knockdownMax = 0;
-  /** The side to which a soldier hit by a blast falls on the screen: 1 for right, -1 for left. */
+  /** The side to which the last blast knocked a soldier over: 1 for east, -1 for west. */
   knockSide: 1 | -1 = 1;
   death: Death | null = null;
 }

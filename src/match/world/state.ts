@@ -256,7 +256,7 @@ interface TypeCycle {
   ids: number[];
   types: string[];
   i: number;
-  /** What the last step has selected. */
+  /** What the last step selected. */
   sel: Set<number>;
 }
 

@@ -20,7 +20,7 @@ interface CalmIntruder extends Point {
   v: number;
 }
 
-/** An assault on the base: its highest value in oil, its most units, and when it was last large enough to count. */
+/** An assault on the base: its largest value in oil, its largest number of units, and when it last was large enough. */
 export interface CalmAssault {
   v: number;
   n: number;
@@ -34,7 +34,7 @@ interface CalmRevenge {
   v: number;
 }
 
-/** Until `until`, the opponent may fire missiles (level 1) or also warheads (level 2) at the side that presses it. */
+/** Until `until`, the opponent may fire missiles at `side`; at level 2, also warheads. */
 interface CalmEscalation {
   level: 1 | 2;
   side: SideKey;
@@ -70,12 +70,12 @@ export function freshCalm() {
 
     // The state of the base, and the enemies in it
     calmIncome: 0,
-    /** How many essential buildings the opponent had at the last check, and when it lost some lately. */
+    /** How many essential buildings stood at the last check, and the time of each recent loss. */
     calmCoreLast: null as number | null,
     calmCoreLost: [] as number[],
     calmTurretPeak: 0,
     calmIntruders: [] as CalmIntruder[],
-    /** What its own missiles could hit at home: `v` is what the hit would cost the opponent, in oil. */
+    /** The opponent's buildings and its units at home: `v` is the loss in oil if its own missile hits them. */
     calmOwnInBlast: [] as (Point & { v: number })[],
     calmAssault: new Map<SideKey, CalmAssault>(),
     /** How desperate the opponent is, 0 to 1. */
@@ -85,22 +85,25 @@ export function freshCalm() {
     calmRevenge: null as CalmRevenge | null,
     calmEsc: null as CalmEscalation | null,
     calmRaid: null as CalmRaid | null,
-    /** Only for the launch of a raid: its target, whether it is a revenge, and how many and which units have left. */
+    /**
+     * Used only during the launch of a raid: the side it attacks, whether it is a revenge, and how many and which units
+     * have left; null if all have.
+     */
     calmRaidSide: null as SideKey | null,
     calmRevengeNow: false,
     calmRaidSent: null as number | null,
     calmRaidSentIds: null as number[] | null,
     lastCalmRaid: NEVER,
     lastCalmRevenge: NEVER,
-    /** The group sent at a unit that shells the base, and when the last group left. */
+    /** The group sent at enemy artillery, and when the last group left. */
     calmStrike: null as CalmStrike | null,
     lastCalmStrike: NEVER,
-    /** The enemy chosen for the last war, whether warheads may hit it, and until when the rage meter then rests. */
+    /** The enemy last chosen for a war, whether warheads may hit it, and until when the rage meter can't rise. */
     calmWarSide: null as SideKey | null,
     calmWarNuke: false,
     calmRestUntil: NEVER,
 
-    /** Where each unit stood when it was last sent to a camp, by the unit's id. */
+    /** Where the units last sent to camps came from, px, by id. */
     calmCampFrom: new Map<number, Point>(),
   };
 }

@@ -53,7 +53,7 @@ export type CapCountKey =
   | 'hfOwnedAEGIS'
   | 'hfOwnedBATTLESHIP';
 
-/** What an opponent remembers of its base and its factories. Times are match seconds. */
+/** What an opponent remembers of its base and its factories. Moments are match seconds, timers count seconds. */
 export type Economy = ReturnType<typeof freshEconomy>;
 
 export function freshEconomy() {
@@ -62,21 +62,21 @@ export function freshEconomy() {
     placeQueue: [] as QueuedPlacement[],
     /** When the last queued building is to appear. */
     placeClock: 0,
-    /** Where the side's buildings stood at the last build check, in tiles, by id. */
+    /** Where the buildings of the last build check and those placed since stood, in tiles, by id. Without walls. */
     bldPos: new Map<number, Point>(),
     lossSpots: [] as LossSpot[],
     /** The landmasses where only other sides have a base, found at `t`, when there were `n` buildings on the map. */
     foreignBodies: null as { t: number; n: number; set: Set<number> } | null,
     /** By the kind of search: when it last found no room. */
     noRoomAt: new Map<string, number>(),
-    /** When the home island last had no room for a power plant, and when it had none for a factory or the like. */
+    /** When the home island last had no room for a power plant, and for a building in `AI_OUTPOST_PROD_TYPES`. */
     powerFullAt: NEVER,
     homeFullAt: NEVER,
     /** The ground reserved for the Tech Center, in tiles. */
     tcLot: null as (Tile & { w: number; h: number }) | null,
     /** undefined: not searched yet; null: none within reach. */
     shore: undefined as Tile | null | undefined,
-    /** How many power plants the side has built toward the shore for a dock, and when it last tried to build one. */
+    /** How many power plants the side has ordered toward the shore for a dock, and when it last tried to build one. */
     dockSteps: 0,
     dockStepAt: NEVER,
 
@@ -99,12 +99,12 @@ export function freshEconomy() {
     richTier: 0,
     /** How many units above its army cap a rich side may have when its island is full. */
     isleCapExtra: 0,
-    /** A rich side with a full island also buys the late research. `rsLogAt` is when this was last logged. */
+    /** Whether the side, rich and with a full island, also buys the late research, and when this was last logged. */
     researchSink: false,
     rsLogAt: NEVER,
     isleArmyLogAt: NEVER,
     provoked: false,
-    /** For a calm side: provoked, so it trains faster; and provoked or very rich, so its army may be larger. */
+    /** For a calm side: whether it trains faster (provoked), and may have a larger army (provoked or very rich). */
     calmSurge: false,
     calmArmyOpen: false,
 
@@ -116,7 +116,7 @@ export function freshEconomy() {
     /** Recent damage from aircraft, which fades over time: its value at `airPressAt`. */
     airPress: 0,
     airPressAt: NEVER,
-    /** How many orders for a Missile Launcher in a row have failed, and until when the side then pauses. */
+    /** Failed orders for a Missile Launcher in a row, and when the side tries again after too many of them. */
     mlFailCount: 0,
     mlCooldownUntil: NEVER,
     /** How many fighting land units the home garrison lacks. */
@@ -132,7 +132,7 @@ export function freshEconomy() {
     /** The match second from which the side may plan a carrier; Infinity is never. */
     carrierAt: Number.POSITIVE_INFINITY,
     carrierGateLogged: false,
-    /** When the count of carriers last fell. A carrier just finished may be missing from it for that frame. */
+    /** When the count of carriers last fell: for one frame, a carrier that has just been finished isn't counted. */
     carrierDipAt: NEVER,
     /** When the side last bought a ship for its home fleet. */
     hfLastBuy: NEVER,
@@ -175,24 +175,27 @@ export type Saving = ReturnType<typeof freshSaving>;
 
 export function freshSaving() {
   return {
-    /** By goal: when the side began to save for it, its oil at an earlier moment, and until when it is given up. */
+    /** By goal: when the saving began, the side's oil at an earlier moment, and until when the goal is given up. */
     saveFirst: new Map<SaveGoal, number>(),
     saveMark: new Map<SaveGoal, StallMark>(),
     saveGiveUp: new Map<SaveGoal, number>(),
     saveGoal: null as SaveGoal | null,
     saveAmount: 0,
-    /** The goal for which the budgets were last frozen, and the same goal once the saving for it has ended. */
+    /**
+     * The goal for which the budgets were last frozen, and the same goal once the saving for it has ended. Both are
+     * null from the start of the pause that follows.
+     */
     saveHeld: null as SaveGoal | null,
     saveClosed: null as SaveGoal | null,
     saveAbandoned: null as SaveGoal | null,
     saveAbandonReason: null as string | null,
     saveRestUntil: NEVER,
-    /** The budgets are frozen for `freezeGoal`, which can be any goal, not only technology. */
+    /** Whether the budgets are frozen, and for which goal: not only for technology. */
     savingForTech: false,
     freezeGoal: null as SaveGoal | null,
     savingForMissile: false,
 
-    /** Oil that unit purchases must not touch: for a derrick's upgrade, a counter-battery, Sentinels and a platform. */
+    /** Oil that unit purchases must not touch: for a derrick's upgrade, `cbGoal`, a Sentinel and a platform. */
     derrickReserve: 0,
     cbReserve: 0,
     sentReserve: 0,

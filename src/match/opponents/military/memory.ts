@@ -55,7 +55,7 @@ interface WaveResult {
   lossRatio: number;
 }
 
-/** What an opponent remembers of its fights. Times are match seconds. */
+/** What an opponent remembers of its fights. Moments are match seconds, timers count seconds. */
 export type Military = ReturnType<typeof freshMilitary>;
 
 export function freshMilitary(personality: PersonalityKey) {
@@ -88,7 +88,7 @@ export function freshMilitary(personality: PersonalityKey) {
     hitByMissileSide: null as SideKey | null,
 
     // Defence
-    /** Seconds until a hit on a building may call units again. */
+    /** Seconds until a hit on a building other than the Command Center may call idle units again. */
     buildingDamageRallyCD: 0,
     /** When a hit last called units to the Command Center, and to each derrick, by its id. */
     ccDefenseCD: NEVER,
@@ -140,14 +140,17 @@ export function freshMilitary(personality: PersonalityKey) {
     rageBldDeaths: 0,
     /** The time of the last missile hit that the meter has counted. */
     rageMissileAt: NEVER,
-    /** Until when the rage attack goes on. */
+    /** When the rage attack ends. */
     rageCooldownUntil: 0,
     /** Until when no rage attack starts, because water stopped the last one. */
     rageWaterUntil: NEVER,
-    /** Until when the rage meter of a losing turtle rests. */
+    /** Until when the rage meter of a losing turtle can't rise. */
     rageSuppressUntil: NEVER,
     rageHeldLogged: false,
-    /** Seconds since the last check for a repelled attack, the threat at that check, and when one last added rage. */
+    /**
+     * Seconds since the last check for a repelled attack, the threat at that check, and when such an attack last
+     * added rage.
+     */
     defCounterTimer: randomBetween(0, 5),
     prevThreatForCounter: 0,
     lastRepelBonus: NEVER,

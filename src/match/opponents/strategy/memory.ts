@@ -32,7 +32,7 @@ export interface LedgerEntry {
   /** The penalty at match second `t`. It fades from then on. */
   penalty: number;
   t: number;
-  /** How often `missile_blitz` has been chosen since the side last had a launcher. */
+  /** Only for `missile_blitz`: how often it has been chosen since the side last had a launcher. */
   fruitless: number;
 }
 
@@ -44,7 +44,7 @@ export interface StrategyBase {
   derricks0: number;
 }
 
-/** What an opponent's strategist remembers. Times are match seconds. */
+/** What an opponent's strategist remembers. Moments are match seconds, `analystTimer` counts seconds. */
 export type Strategy = ReturnType<typeof freshStrategy>;
 
 export function freshStrategy() {
@@ -78,7 +78,7 @@ export function freshStrategy() {
     /** The value, in oil, of each rival's units that this side has destroyed. */
     armyKilledOf: new Map<SideKey, number>(),
     focusSide: null as SideKey | null,
-    /** By rival: `valueLostTo` at the last choice, and how much the rival has hurt the side lately. */
+    /** By rival: `valueLostTo` at the last choice of `focusSide`, and how much the rival has hurt the side lately. */
     focusLostPrev: new Map<SideKey, number>(),
     focusHurt: new Map<SideKey, number>(),
     /** Copies of `armyKilledOf` from the last checks, the oldest first. */
@@ -89,7 +89,7 @@ export function freshStrategy() {
     lastPunishT: NEVER,
 
     // Carriers and large bombers
-    /** By carrier: whether it has fallen back because of damage, and when its aircraft may strike next. */
+    /** By the carrier's id: whether it has fallen back because of damage, and when its aircraft may strike next. */
     carrierFallback: new Map<number, boolean>(),
     carrierStrikeAt: new Map<number, number>(),
     /** When the B-120 bombers may strike next. */

@@ -49,7 +49,7 @@ export class Armament {
   // A Dreadnought's close-in guns, left and right.
   cwAmmo = 0;
   cwReload = 0;
-  /** The guns' headings in radians, not relative to the ship's. */
+  /** The direction of each gun on the map, in radians; not relative to the ship. */
   cwAng: [number, number] = [0, 0];
   /** Seconds for which each gun's burst still lasts. */
   cwFire: [number, number] = [0, 0];

@@ -19,7 +19,7 @@ export class Creature {
   civSpd = 0;
 
   // Animals.
-  /** Seconds until the next search for buildings, and for explosions, to run from. Civilians only avoid buildings. */
+  /** Seconds until the next search for buildings to run from, and for explosions. Civilians ignore explosions. */
   bldgFleeScan = 0;
   critterFleeScan = 0;
   critterFleeing = false;

@@ -35,7 +35,7 @@ export class Death {
   wreckTracks = 0;
   wreckTrackMask = 0;
   wreckPanels = 0;
-  /** How far the blast turns the hull, in radians. Only a quarter of it is drawn. */
+  /** How far the blast turns the hull, in radians. The wreck is drawn turned by only a quarter of this. */
   wreckSpin = 0;
 
   // An aircraft's fall.

@@ -49,7 +49,7 @@ export class Flight {
   taxiStart = NEVER;
 
   // Its attack runs.
-  /** The phase of the pass: 0 toward the target, 1 on past it, 2 turning back, 3 breaking away before it. */
+  /** The phase of the pass: 0 flies in, 1 flies on past the target, 2 turns back, 3 breaks away before reaching it. */
   airRunPh = 0;
   /** How far the jet has come in this phase: px while it flies past the target, radians while it turns back. */
   airRunD = 0;
@@ -60,8 +60,8 @@ export class Flight {
   /** How many heat-seeking missiles a Rapier has left; `ammo` counts them together with the long-range ones. */
   a2aS = 0;
   /**
-   * A Rapier's last opened bay: for a short- or a long-range missile, the game time, and the side of the door (-1 is
-   * left). For a long-range missile, the doors on both sides open.
+   * The bay that a Rapier last opened: `kind` is S for a short-range missile and L for a long-range one, `t0` is the
+   * game time, `sg` the side of the door (-1 is left). For a long-range missile, the doors on both sides open.
    */
   rapBay: { kind: 'S' | 'L'; t0: number; sg: 1 | -1 } | null = null;
   /** An F-6's last two shots: rail and game time of the last one (`i`, `t0`) and of the one before (`pi`, `pt0`). */
@@ -90,7 +90,7 @@ export class AirDeck {
   airOp: Point | null = null;
   /** Seconds until the next aircraft may leave its parking place. */
   catCool = 0;
-  /** By id: the aircraft on the catapult of a carrier, and the one that is landing. */
+  /** The ids of the aircraft on a carrier's catapult, and of the one that is landing. */
   catId: number | null = null;
   landId: number | null = null;
   lastRollAt = NEVER;

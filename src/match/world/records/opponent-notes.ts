@@ -5,8 +5,9 @@ import type { Point } from './geometry';
 export class OpponentNotes {
   // The attack wave that the unit belongs to.
   waveId = 0;
-  /** Seconds since the unit joined the wave, and seconds for which it stays committed; 0 means the shortest time. */
+  /** Seconds since the unit joined the wave. */
   waveAge = 0;
+  /** The `waveAge` at which the unit is free again; 0 means `AI_WAVE_COMMIT_MAX`. */
   waveCommit = 0;
   waveTargetId: number | null = null;
   flankTargetId: number | null = null;
@@ -20,7 +21,7 @@ export class OpponentNotes {
   shadowLossCounted = false;
 
   // A transport's landing.
-  /** The transport, which may be of any type, is on its way to land its troops. */
+  /** A transport of any type is on its way to land its troops. */
   acvAssault = false;
   acvUnloadX = 0;
   acvUnloadY = 0;
@@ -34,8 +35,8 @@ export class OpponentNotes {
   aiSentinelHp = 0;
   aiSentinelTries = 0;
   aiSentinelStall = 0;
-  /** In px, not in tiles. */
+  /** Where the Sentinel was at the last check, px. */
   aiSentinelLastPos: Point | null = null;
-  /** The worth of the buildings that the Sentinel covered when it last deployed, by `AI_SENTINEL_GUARD`. */
+  /** The worth, by `AI_SENTINEL_GUARD`, of the buildings that the Sentinel covered when it last deployed. */
   aiSentinelCovers = 0;
 }
