@@ -290,6 +290,20 @@ test('a bomber and a SCUD save their shots for the ground that they were told to
   }
 });
 
+test('a gun shells its place before it leaves for a queued leg, even if enemies are in reach', () => {
+  for (const type of ['ARTILLERY', 'SPIDER_ARTILLERY'] as const) {
+    openField(() => T_GRASS);
+    const gun = makeUnit(type, X, X, 'player');
+    makeUnit('MEDIC', X, X + 3 * TILE, 'enemy');
+    // Too far away to be seen, so that the gun doesn't stay to destroy it.
+    const mark = makeBuilding('POWER_PLANT', 32, 20, 'enemy');
+    giveOrder({ action: 'ATTACK_GROUND', unitIds: [gun.id], wx: mark.x, wy: mark.y });
+    giveOrder({ action: 'WAYPOINT', wpType: 'move', unitIds: [gun.id], wx: X, wy: 10 * TILE });
+    play(60);
+    assert.deepEqual([lost(mark) > 0, gun.y < 13 * TILE], [true, true], type);
+  }
+});
+
 test('a launcher that was packed up doesn’t fire at the same ground again', () => {
   for (const type of ['SCUD', 'HIMARS'] as const) {
     openField(() => T_GRASS);

@@ -1,7 +1,6 @@
 import { rapierPickWeapon } from '../air/air-to-air';
 import { airRunFireOk } from '../air/attack-passes';
 import { spawnEffect } from '../effects/pool';
-import { aimsAtGroundInReach } from '../movement/deploying';
 import { dropRoute, routeEnded } from '../movement/route';
 import { stealthBlocks } from '../vision/stealth';
 import type { Aircraft, Entity, Submarine, Unit } from '../world/entity';
@@ -27,18 +26,16 @@ const NIMBLE = 10;
 
 /** A loaded unit fires at its target, or at the ground that it was told to fire at, or treats the wounded. */
 export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: number, dt: number): void {
+  if (unit.state === 'attackground') dropForbiddenPoint(unit);
+  // With legs queued, one shot at the place is enough, and it comes before shots at enemies.
+  if (unit.order.waypoints && !unit.order.hasShelled && fireAtGround(unit, def, attack)) return;
   const target = aimOf(unit, def, dt);
   if (target && mayFire(unit, def, target)) {
     fireAt(unit, def, target, attack, dt);
   } else if (unit.prismCharging) {
     loseCharge(unit);
   }
-  if (unit.state === 'attackground') {
-    dropForbiddenPoint(unit);
-    if (!target) fireAtGround(unit, def, attack);
-    // The unit was loaded, so `attackTimer` only runs if it has fired.
-    if (unit.attackTimer > 0 && aimsAtGroundInReach(unit)) unit.order.hasShelled = true;
-  }
+  if (!target) fireAtGround(unit, def, attack);
   if (def.healer) treatWounded(unit, def);
 }
 
@@ -139,17 +136,23 @@ const GROUND_WEAPONS: readonly GroundWeapon[] = [
 
 const point = { x: 0, y: 0 };
 
-function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number): void {
-  if (unit.order.attackGroundX === null || unit.order.attackGroundY === null) return;
-  if (def.deployable && !unit.deployed) return;
-  point.x = unit.order.attackGroundX;
-  point.y = unit.order.attackGroundY;
+/** Fires at the place that the unit was told to fire at; false if it can't do so now. */
+function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number): boolean {
+  const { order } = unit;
+  if (unit.state !== 'attackground' || order.attackGroundX === null || order.attackGroundY === null) return false;
+  if (def.deployable && !unit.deployed) return false;
+  point.x = order.attackGroundX;
+  point.y = order.attackGroundY;
   const weapon = groundWeaponOf(def);
   const dSq = distSq(unit, point);
-  if (!weapon || dSq > getAttackRange(unit) ** 2 || (weapon.hasMinRange && dSq < minRangeSq(def))) return;
-  if (weapon.isReady && !weapon.isReady(unit, def, point)) return;
+  if (!weapon || dSq > getAttackRange(unit) ** 2 || (weapon.hasMinRange && dSq < minRangeSq(def))) return false;
+  if (weapon.isReady && !weapon.isReady(unit, def, point)) return false;
   if (!weapon.reloads) reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
   weapon.fire(unit, point, attack, def);
+  // A boat without missiles fires nothing. A unit that has fired isn't loaded any more.
+  if (unit.attackTimer <= 0) return false;
+  order.hasShelled = true;
+  return true;
 }
 
 function groundWeaponOf(def: Readonly<UnitDef>): GroundWeapon | null {

@@ -33,7 +33,7 @@ export class UnitOrder {
   // The point on the ground that the unit fires at, and its patrol: toward `patrolB` while `patrolDir` is 1.
   attackGroundX: number | null = null;
   attackGroundY: number | null = null;
-  /** Whether the unit has fired with that point in reach. That is enough for it to go on to its next leg. */
+  /** Whether the unit has fired at that point. That is enough for it to go on to its next leg. */
   hasShelled = false;
   patrolA: Point | null = null;
   patrolB: Point | null = null;
