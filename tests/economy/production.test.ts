@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { dockSeaSpawn } from '../../src/match/economy/doors';
 import { issueMove } from '../../src/match/orders/moves';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { T_GRASS, T_WATER, type TileKind } from '../../src/match/world/match-setup';
+import { T_BRIDGE, T_GRASS, T_WATER, type TileKind } from '../../src/match/world/match-setup';
 import { getSlot } from '../../src/match/world/seats';
 import { field, ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
@@ -137,4 +137,13 @@ test('a large ship appears clear of the shore even when another ship leaves it l
   const { x, y } = units()[1];
   const shore = Math.min(x - 44 * 32, 59 * 32 - x, y - 33 * 32, 40 * 32 - y);
   assert.ok(shore >= 90 && Math.abs(x - 51.5 * 32) > 100, `${x} ${y}`);
+});
+
+test('a new ship appears beside a bridge, not under it', () => {
+  flood(0, 0, 159, 39);
+  flood(49, 0, 55, 39, T_BRIDGE);
+  makeBuilding('NAVAL_DOCK', 50, 40, 'player').trainQueue.push('DESTROYER');
+  runBase(60);
+  const [{ x }] = units();
+  assert.ok(x + 28 <= 49 * 32 || x - 28 >= 56 * 32, `${x}`);
 });

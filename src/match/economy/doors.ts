@@ -4,11 +4,11 @@ import { SILO_DOOR_OPEN } from '../strikes/silo';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { distBetween } from '../world/geometry';
-import { TILE } from '../world/match-setup';
+import { T_BRIDGE, TILE } from '../world/match-setup';
 import { ease } from '../world/numbers';
 import type { Point } from '../world/records/geometry';
 import { frame, ground } from '../world/state';
-import { isWalkable, tileOf } from '../world/tiles';
+import { getTile, isWalkable, tileOf } from '../world/tiles';
 import type { UnitType } from '../world/units';
 
 /**
@@ -93,7 +93,7 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
 const LAUNCH_REACH = 12;
 
 /**
- * The place nearest to the berth where a new ship touches neither the shore nor other ships, whichever way it turns.
+ * The place nearest to the berth where a new ship touches no shore, bridge or other ship, whichever way it turns.
  * Without this, large ships would cover their dock and each other. If other ships are everywhere, the result is the
  * place clear of the shore that leaves the most room to them, and if the shore is everywhere, the berth.
  */
@@ -127,13 +127,14 @@ export function clearWaterNear(berth: Point, type: UnitType): Point {
   return best;
 }
 
-/** Whether a circle around the middle of a tile touches neither land nor a building. */
+/** Whether a circle around the middle of a tile touches no land, no building and no bridge, which would hide a ship. */
 function isOpenWater(tx: number, ty: number, radius: number): boolean {
   const reach = Math.ceil(radius / TILE - 0.5);
   for (let dy = -reach; dy <= reach; dy++) {
     for (let dx = -reach; dx <= reach; dx++) {
       const gap = TILE * Math.hypot(Math.max(0, Math.abs(dx) - 0.5), Math.max(0, Math.abs(dy) - 0.5));
-      if (gap < radius && !isWalkable(tx + dx, ty + dy, 'sea')) return false;
+      if (gap >= radius) continue;
+      if (!isWalkable(tx + dx, ty + dy, 'sea') || getTile(tx + dx, ty + dy) === T_BRIDGE) return false;
     }
   }
   return true;
