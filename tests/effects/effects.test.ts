@@ -4,7 +4,7 @@ import { doDamage } from '../../src/match/combat/damage';
 import { ageEffects } from '../../src/match/effects/ageing';
 import { blastNear } from '../../src/match/effects/blasts';
 import { effectBudget } from '../../src/match/effects/bursts';
-import { trimTracks } from '../../src/match/effects/marks';
+import { ageMarks, makeWake, trimTracks, trimWakes } from '../../src/match/effects/marks';
 import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
 import { blankEffect } from '../../src/match/effects/record';
 import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
@@ -120,6 +120,18 @@ test('when there are too many tracks, those out of view are removed first, then 
   assert.equal(field.tracks.length, 600);
   assert.ok(field.tracks.every(({ x }) => x === 10));
   assert.equal(field.tracks[0].age, 54, 'the 50 tracks out of view and the 51 oldest others are gone');
+});
+
+test('when a fleet leaves too much foam, the fresh foam behind each ship stays', () => {
+  for (let step = 1; step <= 200; step++) {
+    // A carrier's foam lasts much longer than a boat's.
+    for (let ship = 0; ship < 16; ship++) {
+      field.wakes.push({ ...makeWake(), x: 100, y: 100, utype: ship % 2 ? 'PT_BOAT' : 'AIRCRAFT_CARRIER' });
+    }
+    trimWakes();
+    ageMarks(0.1);
+    assert.equal(field.wakes.filter(({ age }) => age < 0.95).length, 16 * Math.min(step, 9));
+  }
 });
 
 test('the more effects there are, the smaller the share of new ones that is spawned', () => {

@@ -1,5 +1,4 @@
 import { isInView } from '../world/camera';
-import { dropAt } from '../world/lists';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { field } from '../world/state';
@@ -49,16 +48,15 @@ export function ageMarks(dt: number): void {
   age(field.airTrails, airTrailFreeList, trailLife, dt);
 }
 
+/** The marks keep their order, so that the oldest are at the front when a list is trimmed. */
 function age<M extends Mark>(marks: M[], freeList: M[], lifeOf: (mark: M) => number, dt: number): void {
-  for (let i = 0; i < marks.length; ) {
-    const mark = marks[i];
+  let kept = 0;
+  for (const mark of marks) {
     mark.age += dt;
-    if (mark.age < lifeOf(mark)) i++;
-    else {
-      freeList.push(mark);
-      dropAt(marks, i);
-    }
+    if (mark.age < lifeOf(mark)) marks[kept++] = mark;
+    else freeList.push(mark);
   }
+  marks.length = kept;
 }
 
 /** Seconds that a track lasts. */
