@@ -62,6 +62,20 @@ async function acceptInvitation(host: Page, guest: Page): Promise<void> {
   await guest.click('text=JOIN GAME');
 }
 
+/** Orders a wall below the Command Center, and waits until the host has built it. */
+async function buildWall(guest: Page, host: Page, column: number): Promise<void> {
+  const tile = await guest.evaluate((right) => {
+    const base = drovane.field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side === 'player')!;
+    const at = { tx: Math.floor(base.x / 32) + right, ty: Math.floor(base.y / 32) + 6 };
+    drovane.command({ action: 'BUILD', btype: 'WALL', ...at });
+    return at;
+  }, column);
+  await host.waitForFunction(
+    ({ tx, ty }) => drovane.field.entities.some((one) => one.type === 'WALL' && one.tx === tx && one.ty === ty),
+    tile,
+  );
+}
+
 const groundOf = (page: Page) => page.evaluate(() => drovane.ground.tileMap!.join(''));
 
 test('two friends meet by a room’s code, agree on a match, and start it even after a KICK', async () => {
@@ -143,6 +157,7 @@ test('players who lose the connection play on, and so does a guest who reloads t
   await guest.waitForSelector('text=Host connection lost');
   await host.waitForSelector('text=Reconnected');
 
+  await buildWall(guest, host, 0);
   await guest.reload();
   await guest.evaluate(async () => {
     const { advance, field, startSkirmish } = drovane;
@@ -154,6 +169,7 @@ test('players who lose the connection play on, and so does a guest who reloads t
   await guest.click('text=REJOIN MATCH');
   await guest.waitForFunction(() => drovane.following.mpSnapTime > 0);
   assert.equal(await guest.textContent('#h-mp-status'), 'CO-OP: Anna');
+  await buildWall(guest, host, 1);
   assert.deepEqual(
     games.flatMap((game) => game.errors),
     [],
