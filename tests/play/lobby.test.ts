@@ -284,6 +284,7 @@ test('after online matches, a sandbox and a defeat, a skirmish is the same as in
     for (const one of drovane.field.entities) if (one.type === 'COMMAND_CENTER') one.dead = one.side === 'player';
     drovane.advance(3);
   });
+  assert.ok(await page.isVisible('text=PLAY AGAIN'), 'only a match that was left early can’t be played again');
   await page.click('#mainmenu-btn');
 
   const next = await page.evaluate(beginSkirmish);
