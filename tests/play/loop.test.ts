@@ -88,6 +88,8 @@ test('a match goes on for its guests while the host’s window is hidden, and st
     return sent;
   });
   assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames in a second of the match`);
+  for (const hidden of [false, true]) await setHidden(hidden);
+  assert.ok((await progress()) > 0.3, 'the match must also go on when the window is hidden again');
   await game.page.evaluate(() => Object.assign(drovane.match, { isHost: false }));
   assert.ok((await progress()) > 0.3, 'the match must go on for a hidden guest, too');
 
