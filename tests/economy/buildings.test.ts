@@ -63,6 +63,14 @@ test('research waits for power, and also improves the units that already exist',
   assert.deepEqual(toasts, ['Targeting Optics Lv.1 researched!']);
 });
 
+test('missiles that were bought together are built one after the other', () => {
+  const launcher = makeBuilding('TACTICAL_LAUNCHER', 10, 10, 'player');
+  makeBuilding('POWER_PLANT', 20, 10, 'player');
+  launcher.ammoQueue = 3;
+  runBase(13);
+  assert.deepEqual([launcher.ammo, launcher.ammoQueue], [2, 1]);
+});
+
 test("a silo's lid swings open, waits for its missile and shuts", () => {
   assert.deepEqual(
     [0, 0.45, 2, 2.75, 3.2].map((seconds) => +siloDoorOpen(seconds).toFixed(3)),
