@@ -265,10 +265,10 @@ test('a number key selects its group, and Tab selects one type at a time', async
         document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Tab', code: 'Tab', bubbles: true }));
     });
 
-  await tapTab();
-  assert.deepEqual(await selected(), soldiers);
-  await tapTab();
-  assert.deepEqual(await selected(), ['TANK']);
+  for (const next of [soldiers, ['TANK'], [...soldiers, 'TANK'], soldiers]) {
+    await tapTab();
+    assert.deepEqual(await selected(), next);
+  }
 });
 
 test('a drag ends and a key counts as released, even if the window misses the release', async () => {
