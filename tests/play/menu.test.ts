@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import type { ServerStatus } from '../../src/page/desktop';
 import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
@@ -19,11 +20,17 @@ test('the menu fits into the smallest window, even with its multiplayer entries 
 
 test('entries of the main menu open their pages, and each page leads back to the menu', async () => {
   const { page } = game;
+  // The menu is locked while the desktop version starts its relay.
+  await page.evaluate(() => {
+    const status = async () => ({ running: true, ip: '127.0.0.1', wsPort: 8080 }) as ServerStatus;
+    globalThis.drovaneServer = { start: status, stop: status, status, onStatus: () => {} };
+  });
   const ways: [entry: string, shows: string, back?: string][] = [
     ['SANDBOX', 'START SANDBOX', 'MAIN MENU'],
     ['OPTIONS', 'Master Volume', 'BACK'],
     ['ABOUT', 'CHANGELOG', 'MAIN MENU'],
     ['FULL CHANGELOG', 'CHANGELOG', 'MAIN MENU'],
+    ['HOST LAN', 'ROOM CODE', 'CANCEL'],
     ['HOST ONLINE', 'No online server is set'],
     ['JOIN ONLINE', 'No online server is set'],
     ['JOIN LAN', 'SCAN LAN', 'BACK'],
