@@ -124,7 +124,11 @@ test('two friends meet by a room’s code, agree on a match, and start it even a
 
   await joinRoom(guest, code);
   await guest.waitForSelector('#lobby-ready-btn:visible');
+  const mapSize = (await host.locator('#btn-map-size-host').boundingBox())!;
   await host.click('#lobby-start-btn');
+  await host.waitForFunction(() => drovane.match.matchState === 'ingame');
+  // The lobby is still shown for a moment, but the guest wouldn't hear of another size any more.
+  await host.mouse.click(mapSize.x + 9, mapSize.y + 9);
   for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning);
   assert.equal(await host.textContent('#h-mp-status'), 'CO-OP: Bernhard');
   assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player', 'a co-pilot plays its partner’s side');

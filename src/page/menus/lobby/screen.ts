@@ -58,6 +58,8 @@ export function paintLobby(): void {
   const isStarting = match.matchState === 'starting';
   byId('lobby-waiting').classList.toggle('guest', isGuest);
   byId<HTMLFieldSetElement>('lobby-settings').disabled = isGuest;
+  // START GAME has sent the seats and the rules: the guests would never hear of a later change.
+  for (const id of ['mp-slot-config', 'lobby-settings']) byId(id).inert = match.matchState !== 'lobby';
   setText(byId('lobby-cancel-btn'), isGuest ? 'LEAVE' : 'CANCEL');
   setText(byId('lobby-host-ip'), net.isOnlineMode ? 'ONLINE RELAY' : lobby.mpLanAddress);
   setText(byId('lobby-player-count'), `${humans}/${seats} PLAYERS`);
