@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { zeusArmSalvo } from '../../src/match/combat/strike-salvos';
-import { setPatrol } from '../../src/match/orders/formations';
+import { hasArrived } from '../../src/match/movement/route';
+import { setDived } from '../../src/match/movement/submarines';
+import { queueWaypoint, setPatrol } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
 import { type HeavyUnit, makeBuilding, makeUnit, type Submarine, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
@@ -143,6 +145,25 @@ test('a Zeus fires one missile at a time, and stops when it dives, holds its fir
     end();
     run(0.1);
     assert.deepEqual([boat.submarine.zeusSalvoLeft, boat.submarine.zeusLoaded], [0, 5], name);
+  }
+});
+
+test('a boat that is told to dive or surface on its way goes on with those queued legs that it still can carry out', () => {
+  flood();
+  const boat = makeUnit('SUBMARINE', 1000, 1000, 'player') as Submarine;
+  for (const [dive, x, prey] of [
+    [true, 1600, makeBuilding('POWER_PLANT', 60, 60, 'enemy')],
+    [false, 1000, makeUnit('DESTROYER', 2000, 2000, 'enemy')],
+  ] as const) {
+    issueMove(boat, 1300, 1000);
+    queueWaypoint(boat, { type: 'move', x: 1300, y: 1300 });
+    queueWaypoint(boat, { type: 'attack', targetId: prey.id });
+    queueWaypoint(boat, { type: 'move', x, y: 1300 });
+    run(1);
+    assert.ok(setDived(boat, dive));
+    run(40, () => hasArrived(boat) && !boat.order.waypoints);
+    assert.ok(distBetween(boat, { x, y: 1300 }) < 40, `${boat.x}, ${boat.y}`);
+    assert.equal(boat.subSurfaced, !dive);
   }
 });
 

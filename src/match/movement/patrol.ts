@@ -1,4 +1,4 @@
-import { issueAttack } from '../orders/attacks';
+import { hasWeaponFor, issueAttack } from '../orders/attacks';
 import { hasLatecomers, isTransport, isWaiting } from '../orders/boarding';
 import { moveOn } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
@@ -154,10 +154,20 @@ function isPointless(leg: WaypointLeg): boolean {
  * search waits for its turn.
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
+  if (leg && lacksWeapon(unit, leg)) {
+    issueLeg(unit, unit.order.waypoints?.shift());
+    return;
+  }
   if (leg) {
     if (leg.type === 'attack') issueAttack(unit, leg.targetId, true, 'legs');
     else moveOn(unit, leg.x, leg.y);
     if (leg.type === 'attack') unit.order.playerOrder = true;
   }
   if (unit.order.waypoints?.length === 0) unit.order.waypoints = null;
+}
+
+/** Whether a submarine can't attack the leg's target, because it has dived or surfaced since the leg was queued. */
+function lacksWeapon(unit: Unit, leg: WaypointLeg): boolean {
+  const target = unit.submarine && leg.type === 'attack' ? getById(leg.targetId) : null;
+  return target !== null && !hasWeaponFor(unit, target);
 }

@@ -53,7 +53,7 @@ export function holdFire(boat: Submarine, hold: boolean): void {
 
 /**
  * Starts to dive or surface. A boat that dives is safe from missiles at once; one that surfaces stays safe until it is
- * up.
+ * up. The boat drops its present order, and then goes on with its queued legs.
  */
 function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
@@ -61,7 +61,9 @@ function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.submarine.subDiveTimer = 0;
   boat.submarine.subDiveProgress = phase === 'diving' ? 1 : 0;
   holdStill(boat);
+  const legs = boat.order.waypoints ?? boat.interrupted?.waypoints ?? null;
   endMarch(boat);
+  boat.order.waypoints = legs;
   boat.targetId = null;
 }
 
