@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { doDamage } from '../../src/match/combat/damage';
+import { seekFight } from '../../src/match/combat/targeting';
 import { aiTurtleWarFleet, answerShelling, leashRaid } from '../../src/match/opponents/calm/answers';
 import { aiCalmCamps, aiGarrisonDefSlots, aiGarrisonShort, orderCamps } from '../../src/match/opponents/calm/camps';
 import {
@@ -173,6 +174,26 @@ test('a calm side avenges an assault with more units than came, and they return 
   leashRaid(tick());
   assert.equal(t.calm.calmRaid, null);
   assert.match(log.at(-1) ?? '', /CALM RAID over: 18\/18 home, nothing left to hit/);
+});
+
+test('a raid whose time is up goes home, past all that it could still attack', () => {
+  foe('BARRACKS', 143, 80);
+  const raid = place('TANK', 10, 60);
+  const ids = raid.map(({ id }) => id);
+  t.calm.calmRaid = { side: FOE, waveId: 1, since: clock.gameTime - 181, size: 10, revenge: false, ids };
+  leashRaid(tick());
+  for (const tank of raid) seekFight(tank, tank.def, 1);
+  assert.ok(raid.every(({ state, targetId }) => state === 'moving' && targetId === null));
+});
+
+test('a strike group that is called home still fights the enemies that it sees near its base', () => {
+  const group = place('TANK', 4, 20);
+  place('ARTILLERY', 1, 23, FOE);
+  t.calm.calmStrike = { targetId: -1, ids: group.map(({ id }) => id), since: clock.gameTime };
+  leashRaid(tick());
+  for (const tank of group) seekFight(tank, tank.def, 1);
+  assert.equal(t.calm.calmStrike, null);
+  assert.ok(group.every(({ state }) => state === 'attacking'));
 });
 
 test('if a side knows no enemy building, its revenge goes to the enemy’s start position', () => {

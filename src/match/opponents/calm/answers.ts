@@ -92,11 +92,15 @@ function livingOf(ids: readonly number[]): Unit[] {
   return ids.map(getLivingUnit).filter((unit) => unit !== null);
 }
 
-function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
+function callHome(t: Turn, units: readonly Unit[]): void {
   for (const unit of units) {
     notesOn(unit).waveId = 0;
     notesOn(unit).waveTargetId = null;
-    if (unit.state !== 'docked') aiOrderHome(unit, bx, by);
+    if (unit.state === 'docked') continue;
+    aiOrderHome(unit, t.bx, t.by);
+    // Far from home, the unit would otherwise stay in the enemy's base and attack one building after the other. Near
+    // home, it still fights the enemies that it sees, since they threaten the base.
+    unit.order.pressesOn = distanceHome(t, unit) > AI_CALM_STRIKE_REACH * TILE;
   }
 }
 
