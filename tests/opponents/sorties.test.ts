@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { seekFight } from '../../src/match/combat/targeting';
 import { onBuildingDamaged } from '../../src/match/opponents/military/defence';
 import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
 import { harassmentRaid } from '../../src/match/opponents/military/raids';
@@ -210,6 +211,18 @@ test('a landing craft loads the most valuable units and prefers a base to an isl
   setTime(t, clock.gameTime + 46);
   loadTransports(tick({ dt: 6 }));
   assert.deepEqual([craft.notes!.acvUnloadX, craft.notes!.acvUnloadY], [barracks.x, barracks.y]);
+});
+
+test('an emptied transport aircraft comes home for its next load, and attacks nothing on its way', () => {
+  const barracks = foe('BARRACKS', 115, 24);
+  const [hawk] = army(1, 'THUNDERHAWK', 112, 24);
+  const [soldier] = army(1, 'INFANTRY', 112, 24);
+  soldier.state = 'garrisoned';
+  hawk.cargo = [soldier.id];
+  give(hawk, { state: 'moving', acvAssault: true, acvUnloadX: barracks.x, acvUnloadY: barracks.y });
+  landTransports(tick());
+  seekFight(hawk, hawk.def, 1);
+  assert.deepEqual([hawk.cargo?.length, hawk.state, hawk.targetId], [0, 'moving', null]);
 });
 
 test('a badly damaged transport over the sea takes its troops home and unloads them on the shore', () => {

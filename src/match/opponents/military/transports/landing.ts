@@ -33,9 +33,10 @@ export function aiTransportsOf(units: readonly Unit[]): Unit[] {
   return transports;
 }
 
-/** Sends a transport home; `viaQueue` works as in `issueMove`. */
+/** Sends a transport home, past all enemies on its way; `viaQueue` works as in `issueMove`. */
 export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): void {
   issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
+  transport.order.pressesOn = true;
 }
 
 /** Unloads the waiting transports while none may leave for an attack. */
