@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { seekFight } from '../../src/match/combat/targeting';
 import { aiAegisWeight, aiCalmPicket, stationEscorts } from '../../src/match/opponents/military/escorts';
 import {
   aiSentinelCap,
@@ -208,6 +209,10 @@ test('an Aegis stays near the fleet, or follows the ships that escort a landing'
   assert.equal(follow()[0], 'attacking');
   aegis.y += 2 * TILE;
   assert.equal(follow()[0], 'moving');
+  makeUnit('DESTROYER', aegis.x + 2 * TILE, aegis.y, 'player');
+  tick();
+  seekFight(aegis, aegis.def, 1);
+  assert.equal(aegis.state, 'moving', 'it leaves the enemy to the fleet');
 });
 
 test("a calm side's idle ships wait off its shore, not at a pond that they can't reach", () => {

@@ -40,7 +40,10 @@ export function stationEscorts(t: Turn): void {
   for (const ship of ships) {
     if (!aiIsFleetEscort(ship) || notesOn(ship).aiRetreating || keepsStation(ship, station, hold)) continue;
     // A dock stands on land, and any escort may approach it. Other stations must lie on the escort's own water.
-    if (water === 0 || water === waterOf(ship)) issueMove(ship, station.x, station.y, true);
+    if (water !== 0 && water !== waterOf(ship)) continue;
+    issueMove(ship, station.x, station.y, true);
+    // Otherwise the escort would turn back to the enemy that it has just left.
+    ship.order.pressesOn = true;
   }
 }
 
