@@ -6,7 +6,10 @@ import type { Remains } from '../../src/match/world/records/effects';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { field, fog, match, perSeat, sides, view } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { drawRemains } from '../../src/page/drawing/remains/pass';
+import { wreckHullBake } from '../../src/page/drawing/remains/wreck-pictures';
+import { WRECK_GEO } from '../../src/page/drawing/remains/wrecks';
 import { surface } from '../../src/page/drawing/surface';
 
 type Canvas = { width: number; height: number };
@@ -97,4 +100,10 @@ test('many wrecks at once get their pictures over several frames, and free their
   field.remains = [];
   drawRemains(false);
   assert.ok(pictures.every(({ width, height }) => width + height === 0));
+});
+
+test('every vehicle leaves its own burnt hull', () => {
+  const vehicles = (Object.keys(WRECK_GEO) as UnitType[]).filter((type) => UDEF[type].moveType === 'land');
+  const withoutHull = vehicles.filter((type) => !wreckHullBake(fallen(makeUnit(type, 1200, 1200, 'player')), 0));
+  assert.deepEqual(withoutHull, []);
 });

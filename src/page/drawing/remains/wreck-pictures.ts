@@ -2,6 +2,7 @@ import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geome
 import type { Fallen, Unit } from '../../../match/world/entity';
 import { EntityFields } from '../../../match/world/entity-fields';
 import type { SlotColor } from '../../../match/world/match-setup';
+import { Armament } from '../../../match/world/records/armament';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval } from '../brush';
 import { lodRenderToCanvas } from '../entity-picture';
@@ -63,6 +64,7 @@ function photographHull(e: Unit): Picture | null {
   whole.side = e.side;
   whole.hp = whole.maxHp = def.hp;
   whole.ammo = def.maxAmmo ?? 0;
+  if (e.armament) whole.armament = new Armament();
   whole.facingAngle = whole.turretAngle = -Math.PI / 2;
   surface.noTurret = true;
   try {
