@@ -1,4 +1,5 @@
-import { readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { constants, existsSync } from 'node:fs';
+import { access, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import type { BridgeAnswer } from '../page/desktop';
 import { askForFile, type FileKind } from './dialogs';
 import type { GameWindow } from './window';
@@ -45,6 +46,8 @@ async function save(win: GameWindow, title: string, kind: FileKind, text: string
 /** Writes a second file, which then replaces the first: if the disk is full, the old file stays as it was. */
 async function replaceFile(filePath: string, text: string): Promise<void> {
   const target = await realpath(filePath).catch(() => filePath);
+  // The system would also replace a write-protected file, and the protection would be lost with it.
+  if (existsSync(target)) await access(target, constants.W_OK);
   const draft = `${target}.part`;
   try {
     await writeFile(draft, text, { encoding: 'utf8', flush: true });

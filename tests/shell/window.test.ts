@@ -157,6 +157,14 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
   });
 
+  test('keeps a write-protected file', { skip: process.getuid?.() === 0 && 'root may write to any file' }, async () => {
+    const file = join(desktop.home, 'kept.drovanescene');
+    writeFileSync(file, 'kept', { mode: 0o444 });
+    answerDialogs(`echo "${file}"`);
+    assert.match((await saveScene(win, 'new')).error ?? '', /EACCES/);
+    assert.equal(readFileSync(file, 'utf8'), 'kept');
+  });
+
   test('shows the game again after the page has crashed', async () => {
     let isBack = false;
     win.browser.on('Page.loadEventFired', () => {
