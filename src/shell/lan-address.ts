@@ -27,7 +27,7 @@ export function getLocalIP(): string {
 }
 
 /** Every address of this machine that guests may reach, the most likely first. */
-export function getLocalIPs(interfaces = networkInterfaces()): string[] {
+export function getLocalIPs(interfaces = readInterfaces()): string[] {
   return Object.entries(interfaces)
     .flatMap(([name, addresses = []]) => addresses.map((address) => ({ name, ...address })))
     .filter(({ family, internal, address }) => family === 'IPv4' && !internal && address !== '')
@@ -37,6 +37,15 @@ export function getLocalIPs(interfaces = networkInterfaces()): string[] {
     }))
     .sort((a, b) => b.rank - a.rank)
     .map(({ address }) => address);
+}
+
+/** Some systems don't tell programs about the network. A match can be hosted there all the same. */
+function readInterfaces(): ReturnType<typeof networkInterfaces> {
+  try {
+    return networkInterfaces();
+  } catch {
+    return {};
+  }
 }
 
 function lanAddressRank(address: string): number {

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
+import os from 'node:os';
 import { after, afterEach, before, mock, test } from 'node:test';
 import { WebSocket } from 'ws';
 import type { ServerStatus } from '../../src/page/desktop';
@@ -131,6 +133,21 @@ test('guests are given the address that most likely reaches this machine', () =>
   };
   const order = ['192.168.1.20', '10.0.0.3', '100.70.0.1', '169.254.3.4', '192.168.99.1', '10.8.0.2', '172.20.0.1'];
   assert.deepEqual(getLocalIPs(adapters), order);
+});
+
+test('a match can be hosted even if the system hides its network addresses', async () => {
+  const hidden = mock.method(os, 'networkInterfaces', () => {
+    throw new Error('permission denied');
+  });
+  syncBuiltinESMExports();
+  try {
+    await startServer();
+    const { running, ip, ips } = getServerStatus();
+    assert.deepEqual([running, ip, ips], [true, '127.0.0.1', []]);
+  } finally {
+    hidden.mock.restore();
+    syncBuiltinESMExports();
+  }
 });
 
 async function connect(origin?: string): Promise<WebSocket> {
