@@ -9,14 +9,18 @@ import { WebSocket } from 'ws';
 
 /** On Windows a process can't be asked to end: it is killed at once. */
 const skip = process.platform === 'win32';
+/** Makes a process write to its error output all the time. */
+const COMPLAINS = 'data:text/javascript,setInterval(() => console.error("a warning"), 1).unref()';
 
 test('the online relay answers a health check, and ends cleanly when told to', { skip }, async () => {
   const starter = join(import.meta.dirname, '../../tools/run.mjs');
-  const host = spawn(process.execPath, [starter, 'relay', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const command = ['--import', COMPLAINS, starter, 'relay', '--port', '0'];
+  const host = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'pipe'] });
   const [line] = await once(createInterface(host.stdout), 'line');
   const port = /port (\d+)/.exec(line)![1];
-  // Closing the output of the relay's log must not end its matches.
+  // Closing the relay's outputs must not end its matches.
   host.stdout.destroy();
+  host.stderr.destroy();
   assert.equal((await fetch(`http://127.0.0.1:${port}/health`)).status, 200);
   const player = new WebSocket(`ws://127.0.0.1:${port}`);
   await once(player, 'open');

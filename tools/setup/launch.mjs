@@ -26,6 +26,8 @@ const omitsDevelopment = FOR_PLAYERS.includes(name) && !existsSync(join(ROOT, 'n
 process.stdout.on('error', ({ code }) => {
   if (!SERVERS.includes(name)) process.exit(code === 'EPIPE' ? 0 : 1);
 });
+// An error message that nobody can read ends nothing, and leaves the exit code as it is.
+process.stderr.on('error', () => {});
 
 try {
   if (!packagesAreInstalled()) await installPackages();
