@@ -309,10 +309,11 @@ test('after a reload of the page, the menu offers the match again for half an ho
   enterMatch(false);
   wait(60 * 60_000);
   assert.equal(reload(), 'offer K7QF4M');
+  page.hideLobby = () => told.push('no menu');
   mpRejoinSavedMatch();
   wait(0);
   const { isMultiplayer, isHost, mpNetSide, startingOil } = match;
-  assert.deepEqual([told, isMultiplayer, isHost], [['Rejoining your match…'], true, false]);
+  assert.deepEqual([told, isMultiplayer, isHost], [['Rejoining your match…', 'no menu'], true, false]);
   assert.deepEqual([mpNetSide, startingOil], ['player2', 500]);
 
   reload();

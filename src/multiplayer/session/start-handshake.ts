@@ -110,7 +110,9 @@ export function onGameStart(message: Received<'GAME_START'>, isReplay = false): 
   const missing = unseatedSlots(message).map(({ side, name }) => [side, name || 'Ally'] as const);
   Object.assign(starting, newStart(), { mpLoadDrops: new Map(missing) });
   if (!match.isHost && !isReplay) mpSaveSeat(message);
-  later(LOBBY_MS, () => mpStagedStart(isReplay));
+  // A guest who comes back is still at the main menu, where a click could open another screen meanwhile.
+  if (isReplay) void mpStagedStart(true);
+  else later(LOBBY_MS, () => mpStagedStart(false));
 }
 
 function takeSetup(settings: Record<string, unknown>): void {
