@@ -3,12 +3,14 @@ import { beforeEach, test } from 'node:test';
 import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
 import { type Aircraft, type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import { pointer, selection } from '../../src/match/world/state';
+import { match, pointer, selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
+import { following } from '../../src/multiplayer/net';
 import { hand } from '../../src/page/input/armed';
 import { arm, pressArmed } from '../../src/page/input/arming';
-import { newMission } from '../../src/page/input/mission-planner';
+import { newMission, pickAllReady } from '../../src/page/input/mission-planner';
 import { giveOrderByKey } from '../../src/page/input/order-keys';
+import { idsOf } from '../../src/page/input/selected';
 import { selectionChanged } from '../../src/page/input/selection';
 import { issueCarrierStrikeCommand, strikeSpread, strikeSpreadWheel } from '../../src/page/input/strike-clicks';
 import { emptyWorld } from '../world/fixture';
@@ -96,6 +98,52 @@ test('one click sets the Air Operation of all selected airfields, and names the 
   arm({ kind: 'airOperation', baseId: b.id, baseIds: [b.id] });
   click(2000, 1500);
   assert.deepEqual(toasts[1], 'Out of fuel reach for the F-6 Multi: it stays home');
+});
+
+test('an Air Operation keeps the picks, which stay home, but not when all aircraft are picked', () => {
+  const base = airfield();
+  const [resting, other] = park(base, 'FIGHTER', 'RAPIER') as [Aircraft, Aircraft];
+  selection.selectedIds = new Set([base.id]);
+  const keptOf = (pick: () => void) => {
+    pick();
+    arm({ kind: 'airOperation', baseId: base.id, baseIds: [base.id] });
+    other.ammo = other.def.maxAmmo!;
+    click(2000, 1500);
+    return [...selection.airPick.get(base.id)!];
+  };
+  const pickByHand = (...picks: Aircraft[]) => selection.airPick.set(base.id, new Set(idsOf(picks)));
+  assert.deepEqual(
+    keptOf(() => pickByHand(resting)),
+    [resting.id],
+  );
+  assert.deepEqual(
+    keptOf(() => pickByHand(resting, other)),
+    [],
+  );
+
+  other.ammo = 0;
+  assert.deepEqual(
+    keptOf(() => pickAllReady(base)),
+    [],
+    'though another one is ready at the click',
+  );
+  other.state = 'idle';
+  assert.deepEqual(
+    keptOf(() => pickByHand(resting)),
+    [resting.id],
+    'though the others are already out',
+  );
+});
+
+test('a guest’s Air Operation also replaces picks that only the host has', (t) => {
+  const base = airfield();
+  Object.assign(match, { isMultiplayer: true, isHost: false });
+  t.after(() => Object.assign(match, { isMultiplayer: false, isHost: true }));
+  selection.selectedIds = new Set([base.id]);
+  arm({ kind: 'airOperation', baseId: base.id, baseIds: [base.id] });
+  click(2000, 1500);
+  const sent = [...following.mpOrders.values()].map(({ message }) => message.action);
+  assert.deepEqual(sent, ['SET_AIR_OP', 'AIR_PICK']);
 });
 
 test('STRIKE AT sends the whole air wing except aircraft without ammunition', () => {

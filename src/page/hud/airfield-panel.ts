@@ -5,7 +5,14 @@ import { INFO } from '../../match/world/tones';
 import { type Armed, hand, putAway } from '../input/armed';
 import { arm } from '../input/arming';
 import { command } from '../input/command';
-import { airOpClear, launchMission, newMission, readyPicks, togglePatrolEnd } from '../input/mission-planner';
+import {
+  airOpClear,
+  launchMission,
+  newMission,
+  pickAllReady,
+  readyPicks,
+  togglePatrolEnd,
+} from '../input/mission-planner';
 import { deployKeyShows } from '../input/order-keys';
 import { idsOf } from '../input/selected';
 import { el } from '../ui/element';
@@ -76,12 +83,6 @@ function control(label: string, options: ActionButton, act: () => void): HTMLEle
   return actionButton(label, { ...options, onClick });
 }
 
-function readyIds(base: Entity): number[] {
-  return carrierWingScan(base)
-    .filter((a) => airStatus(a) === 'Ready')
-    .map((a) => a.id);
-}
-
 /** The mission that the player is planning for this base; null when there is none. */
 function plannedBy(base: Entity): Armed<'mission'> | null {
   const { armed } = hand;
@@ -89,12 +90,9 @@ function plannedBy(base: Entity): Armed<'mission'> | null {
 }
 
 function allReadyButton(base: Entity): HTMLElement {
-  const count = readyIds(base).length;
+  const count = carrierWingScan(base).filter((a) => airStatus(a) === 'Ready').length;
   const title = 'Pick every aircraft that is parked, fuelled and armed.';
-  return control(`ALL READY (${count})`, { dark: count === 0, title }, () => {
-    const ready = readyIds(base);
-    if (ready.length > 0) command({ action: 'AIR_PICK', baseId: base.id, unitIds: ready });
-  });
+  return control(`ALL READY (${count})`, { dark: count === 0, title }, () => pickAllReady(base));
 }
 
 function launchButton(base: Entity): HTMLElement {

@@ -11,6 +11,7 @@ import { INFO, REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { type Armed, putAway } from './armed';
 import { command } from './command';
+import { idsOf } from './selected';
 
 /*
  * The player clicks the route of a mission on the map, waypoint by waypoint. The aircraft picked on the base's roster
@@ -57,10 +58,12 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
   const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];
   const point = nearestInWorld(at.x, at.y);
   if (bases[0] && refuseInPeace(bases[0].side, point)) return;
-  for (const { id: baseId } of bases) {
-    command({ action: 'SET_AIR_OP', baseId, ...point });
-    // Picked aircraft would stay at home for a mission of their own.
-    command({ action: 'AIR_PICK', baseId, unitIds: [] });
+  for (const base of bases) {
+    command({ action: 'SET_AIR_OP', baseId: base.id, ...point });
+    // Picked aircraft stay home, but after ALL READY hardly any would be left to fly out. The host may still have other
+    // picks, from a co-pilot or from before this player rejoined, so the order is given even if nothing changes here.
+    const unitIds = areAllPicked(base) ? [] : [...(selection.airPick.get(base.id) ?? [])];
+    command({ action: 'AIR_PICK', baseId: base.id, unitIds });
   }
   if (bases.length > 0) {
     const whose = bases.length > 1 ? ` for ${bases.length} bases` : '';
@@ -75,6 +78,26 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
     );
   }
   putAway();
+}
+
+/** The picks that were made by ALL READY and not changed since. */
+const picksOfAllReady = new WeakSet<ReadonlySet<number>>();
+
+/** Picks every aircraft of the base that could start now. */
+export function pickAllReady(base: Entity): void {
+  const ready = carrierWingScan(base).filter((a) => airStatus(a) === 'Ready');
+  if (ready.length === 0) return;
+  command({ action: 'AIR_PICK', baseId: base.id, unitIds: idsOf(ready) });
+  const picks = selection.airPick.get(base.id);
+  if (picks) picksOfAllReady.add(picks);
+}
+
+/** Whether ALL READY made the picks, or they are all aircraft that the Air Operation could ever send. */
+function areAllPicked(base: Entity): boolean {
+  const picks = selection.airPick.get(base.id);
+  if (!picks || picks.size === 0) return false;
+  const wing = carrierWingScan(base).filter(({ type }) => AIR_OP_TYPES.includes(type));
+  return picksOfAllReady.has(picks) || wing.every(({ id }) => picks.has(id));
 }
 
 /** The names of the aircraft types that the Air Operation would send, but that can't reach the point. */
