@@ -2,12 +2,15 @@ import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries
 import { isInView } from '../../../match/world/camera';
 import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import { keepToMap } from '../terrain/fog';
-import type { Surface2D } from '../types';
+import type { Picture, Surface2D } from '../types';
 import { drawBillow, FALLOUT_SMOKE } from './billows';
+import { bhash } from './blast-art';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
-import { drawSoftDisc, type SoftDisc } from './soft-discs';
+import { addSoftDisc, drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
 
 /** Seconds that a cloud takes to appear, and to disappear. */
 const FADE_IN = 0.5;
@@ -31,7 +34,6 @@ function isKnown(cloud: RadiationCloud): boolean {
   return !isOutOfSight(cloud.x, cloud.y) || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }
 
-const HAZE: SoftDisc = { rgb: '30,180,30' };
 const CORE: SoftDisc = { rgb: '20,150,20' };
 const WISP: SoftDisc = { rgb: '80,220,50' };
 
@@ -41,7 +43,9 @@ function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
   const g = clock.gameTime;
   const fade = Math.max(0, Math.min(1, cloud.age / FADE_IN, (cloud.duration - cloud.age) / FADE_OUT));
   const R = cloud.radius * (0.8 + (0.2 * cloud.age) / cloud.duration);
-  drawSoftDisc(ctx, HAZE, x, y, R, 0.12 * fade);
+  // The smoke spreads, but the haze shows from the start how far the fallout does harm.
+  const reach = HAZE_REACH * cloud.radius;
+  stamp(ctx, (haze.picture ??= bakeHaze()), x, y, reach, reach, 0.2 * fade);
   drawSoftDisc(ctx, CORE, x, y, R * 0.65, 0.12 * fade);
   for (let i = 0; i < 6; i++) {
     const a = cloud.seed + (i * Math.PI) / 3 + 0.3 * g;
@@ -61,4 +65,32 @@ function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
     ctx.globalAlpha = 0.4 * fade * (0.3 + 0.3 * Math.sin(3 * g + i));
     ctx.fillRect(x + Math.cos(a) * d, y + Math.sin(a) * d, 2, 2);
   }
+}
+
+// ---------------------------------------------------------------- the haze
+
+const haze = { picture: null as Picture | null };
+whenPicturesAreLost(() => {
+  haze.picture = null;
+});
+
+const HAZE_RGB = '30,180,30';
+const HAZE_SIDE = 192;
+/** Half the width of the haze's picture, in radii of the cloud. */
+const HAZE_REACH = 1.1;
+const RIM_DISCS = 24;
+
+/** A large soft disc, with small ones along its rim, so that it looks like a cloud and still ends clearly. */
+function bakeHaze(): Picture {
+  const { picture, ctx } = makePicture(HAZE_SIDE, HAZE_SIDE);
+  const middle = HAZE_SIDE / 2;
+  const radius = middle / HAZE_REACH;
+  addSoftDisc(ctx, HAZE_RGB, 1, middle, middle, 0.75 * radius);
+  for (let i = 0; i < RIM_DISCS; i++) {
+    const a = (2 * Math.PI * (i + 0.4 * bhash(i, 1))) / RIM_DISCS;
+    const r = radius * (0.16 + 0.08 * bhash(i, 2));
+    const d = 1.02 * radius - r;
+    addSoftDisc(ctx, HAZE_RGB, 1, middle + d * Math.cos(a), middle + d * Math.sin(a), r);
+  }
+  return picture;
 }
