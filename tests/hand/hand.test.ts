@@ -269,6 +269,25 @@ test('a number key selects its group, and Tab selects one type at a time', async
     await tapTab();
     assert.deepEqual(await selected(), next);
   }
+
+  const board = (type: string, state: 'garrisoned' | 'idle') =>
+    page.evaluate(
+      ([boarding, its]) => {
+        drovane.field.entities.find((e) => e.type === boarding && e.side === 'player')!.state = its;
+        drovane.advance(0.05);
+      },
+      [type, state] as const,
+    );
+  await board('INFANTRY', 'garrisoned');
+  await tapTab();
+  assert.deepEqual(await selected(), ['TANK'], 'Tab goes on after one of the soldiers has boarded a transport');
+  await board('INFANTRY', 'idle');
+  await tapTab();
+  await tapTab();
+  await board('TANK', 'garrisoned');
+  await tapTab();
+  assert.deepEqual(await selected(), soldiers, 'Tab passes over a type that is inside a transport');
+  await board('TANK', 'idle');
 });
 
 test('a drag ends and a key counts as released, even if the window misses the release', async () => {

@@ -70,7 +70,7 @@ function recallGroup(group: number): void {
     return;
   }
   // Units in a bunker or a transport aren't selected, but they stay in the group.
-  const ready = own.filter((entity) => entity.state !== 'garrisoned');
+  const ready = own.filter(isOutside);
   if (ready.length === 0) {
     showNotification(`Group ${group} is garrisoned`, EMPTY_GROUP);
     return;
@@ -114,6 +114,10 @@ function isLiving(id: number): boolean {
   return getById(id)?.dead === false;
 }
 
+function isOutside({ state }: Entity): boolean {
+  return state !== 'garrisoned';
+}
+
 function select(entities: readonly Entity[]): void {
   const { selectedIds } = selection;
   selectedIds.clear();
@@ -149,21 +153,22 @@ export function cycleSelectionType(): void {
     selection.tabCycle = { ids: [...selection.selectedIds], types, i: -1, sel: new Set() };
   }
   const cycle = selection.tabCycle!;
-  const living = livingOf(cycle.ids);
-  const ofType = (i: number) => living.filter((entity) => entity.type === cycle.types[i]);
+  // Units that have boarded something meanwhile would be deselected at once, and nothing would stay selected.
+  const there = livingOf(cycle.ids).filter(isOutside);
+  const ofType = (i: number) => there.filter((entity) => entity.type === cycle.types[i]);
   do cycle.i++;
   while (cycle.i < cycle.types.length && ofType(cycle.i).length === 0);
   const isThrough = cycle.i === cycle.types.length;
-  select(isThrough ? living : ofType(cycle.i));
+  select(isThrough ? there : ofType(cycle.i));
   if (isThrough) cycle.i = -1;
   cycle.sel = new Set(selection.selectedIds);
 }
 
-/** Whether the selection is still what the last step selected, apart from units that have died. */
+/** Whether the selection is still what the last step selected, apart from units that have died or boarded something. */
 function isCycleGoingOn(): boolean {
   const last = selection.tabCycle?.sel;
   if (!last) return false;
-  for (const id of selection.selectedIds) if (!last.has(id)) return false;
-  for (const id of last) if (isLiving(id) && !selection.selectedIds.has(id)) return false;
-  return true;
+  const { selectedIds } = selection;
+  for (const id of selectedIds) if (!last.has(id)) return false;
+  return livingOf(last).every((entity) => selectedIds.has(entity.id) || !isOutside(entity));
 }
