@@ -50,26 +50,30 @@ function lookAtBase(): Promise<Place> {
   });
 }
 
-test('a click selects the unit that was pressed, though it drives on before the button is released', async () => {
+test('a click or double click selects what was pressed, though it drives on before the button is released', async () => {
   const [x, y] = await lookAtBase();
-  await game.page.evaluate(
-    ([wx, wy]) => {
-      drovane.makeUnit('APC', wx, wy, 'player');
-      drovane.advance(0.05);
-    },
-    [x + 200, y + 60],
-  );
-  await pointAt([x + 200, y + 60]);
-  await game.page.mouse.down();
-  await game.page.evaluate(() => {
-    drovane.field.entities.find((e) => e.type === 'APC')!.x += 100;
-    drovane.advance(0.05);
-  });
-  await game.page.mouse.up();
-  assert.deepEqual(await selected(), ['APC']);
-  await game.page.evaluate(() => {
-    for (const unit of drovane.field.entities) if (unit.type === 'APC') unit.dead = true;
-  });
+  for (const clicks of [1, 2]) {
+    await game.page.evaluate(
+      ([wx, wy]) => {
+        for (const side of [-40, 40]) drovane.makeUnit('APC', wx, wy + side, 'player');
+        drovane.advance(0.05);
+      },
+      [x + 200, y + 60],
+    );
+    await pointAt([x + 200, y + 20]);
+    for (let clickCount = 1; clickCount <= clicks; clickCount++) {
+      await game.page.mouse.down({ clickCount });
+      await game.page.evaluate(() => {
+        for (const unit of drovane.field.entities) if (unit.type === 'APC') unit.x += 100;
+        drovane.advance(0.05);
+      });
+      await game.page.mouse.up({ clickCount });
+    }
+    assert.deepEqual(await selected(), ['APC', 'APC'].slice(-clicks));
+    await game.page.evaluate(() => {
+      for (const unit of drovane.field.entities) if (unit.type === 'APC') unit.dead = true;
+    });
+  }
 });
 
 test('a dragged box selects soldiers, not the base, and they walk to their waypoints one after the other', async () => {

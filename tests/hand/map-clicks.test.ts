@@ -105,7 +105,14 @@ test('clicks and drags on the map select units and give orders, zoomed out and z
         ],
         ['a click on a manned bunker selects the bunker', () => click([410, 60]), () => areSelected(bunker)],
         ['a click on an enemy clears the selection', () => click([300, 60]), () => areSelected()],
-        ['a double click selects all soldiers', () => fire('dblclick', [130, 60]), () => areSelected(...soldiers)],
+        [
+          'a double click selects all soldiers',
+          () => {
+            click([130, 60]);
+            fire('dblclick', [130, 60]);
+          },
+          () => areSelected(...soldiers),
+        ],
         ['a box without units selects buildings', () => drag([470, 20], [500, 50]), () => areSelected(barracks)],
         [
           'a double click on a tank selects only the tanks in view',

@@ -242,6 +242,8 @@ export const pointer = {
   dragStart: null as DragStart | null,
   dragEnd: null as { sx: number; sy: number } | null,
   isDragging: false,
+  /** What the last click selected, or the first click of a double click. It may have moved on since. */
+  clickedId: undefined as number | undefined,
   /** The player drags on the minimap, which moves the camera until the button is released. */
   minimapDragging: false,
   middleMousePan: false,

@@ -96,6 +96,7 @@ export function onWindowMouseUpPan(e: MouseEvent): void {
 export function onCanvasMouseUp(e: MouseEvent): void {
   if (e.button === MIDDLE) pointer.middleMousePan = false;
   if (e.button !== LEFT) return;
+  if (e.detail < 2) pointer.clickedId = undefined;
   if (pointer.isDragging && pointer.dragStart && pointer.dragEnd) commitBoxSelect(e.shiftKey);
   else if (pointer.dragStart) selectByClick(pointer.dragStart, e.shiftKey);
   forgetBox();
@@ -115,6 +116,8 @@ function selectByClick(press: DragStart, shiftKey: boolean): void {
   const entity = pressed && isPickable(pressed) ? pressed : getEntityAt(press.wx, press.wy);
   if (!shiftKey) selectedIds.clear();
   if (entity && isPlayerSide(entity.side)) {
+    // The second click of a double click may miss a fast unit, or hit what lies below it.
+    pointer.clickedId ??= entity.id;
     if (!selectedIds.delete(entity.id)) {
       selectedIds.add(entity.id);
       hooks.playUI?.('select');
@@ -170,7 +173,7 @@ export function onCanvasDblClick(e: MouseEvent): void {
   // Two quick clicks with a tool that stays armed don't count as a double click.
   if (e.button !== LEFT || hand.armed) return;
   const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
-  const clicked = getEntityAt(x, y);
+  const clicked = getById(pointer.clickedId) ?? getEntityAt(x, y);
   if (!clicked || clicked.dead || clicked.side !== match.localSide) return;
   const { selectedIds } = selection;
   selectedIds.clear();

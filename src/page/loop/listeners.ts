@@ -58,6 +58,8 @@ export function setupCanvasEvents(): void {
   canvas.addEventListener('wheel', onCanvasWheel, { passive: false });
   canvas.addEventListener('mouseleave', () => {
     pointer.mouseOnCanvas = false;
+    // If the first click closes a menu, the second one hits the map. That double click means nothing older.
+    pointer.clickedId = undefined;
   });
   listenToMinimap();
   window.addEventListener('keydown', onKeyDown);
