@@ -85,6 +85,19 @@ test('a button stays while it is pressed, and is lit while its order waits for a
   assert.equal(await armed(), undefined);
 });
 
+test('when rocket launchers and bombers are selected, only the button of those being aimed is lit', async () => {
+  await select(['HIMARS'], ['B2']);
+  const litAfter = (label: string) =>
+    button(label).evaluate(async (pressed: HTMLElement) => {
+      pressed.click();
+      await drovane.until(() => !drovane.clock.uiDirty);
+      return [...document.querySelectorAll('#unit-actions .btn-active .btn-label')].map((lit) => lit.textContent);
+    });
+  assert.deepEqual(await litAfter('ATTACK GROUND'), ['ATTACK GROUND']);
+  assert.deepEqual(await litAfter('MOAB STRIKE'), ['MOAB STRIKE']);
+  assert.deepEqual(await litAfter('MOAB STRIKE'), []);
+});
+
 test('a tooltip stays visible while the panel replaces its buttons', async () => {
   const { page } = game;
   await select(['POWER_PLANT']);

@@ -40,8 +40,7 @@ export function updateActions(): void {
 
   const panel = byId('unit-actions');
   const selected = selectedEntities();
-  // What is armed decides which button is lit and what its next click does.
-  const key = `${selKey(selected)}|${hand.armed?.kind}${researchSig(selected)}`;
+  const key = `${selKey(selected)}|${armedKey()}${researchSig(selected)}`;
   if (key === lastActionKey && (selected.length === 0 || panel.hasChildNodes())) {
     updateTechCenterProgress(selected);
     updateActionAffordability();
@@ -137,6 +136,15 @@ function isAllyBunkerWithOurs(entity: Entity): entity is Building {
  */
 function selKey(selected: readonly Entity[]): string {
   return selected.length === 0 ? 'none' : selected.map(entityKey).join(',');
+}
+
+/**
+ * What is armed decides which button is lit and what its next click does. Rockets and heavy bombs are armed as the same
+ * kind but have a button each, so the shooters count, too.
+ */
+function armedKey(): string {
+  const { armed } = hand;
+  return armed && 'shooterIds' in armed ? `${armed.kind}:${armed.shooterIds}` : `${armed?.kind}`;
 }
 
 function entityKey(e: Entity): string {
