@@ -111,3 +111,54 @@ test('the muzzles of a resting Tesla Tank glow in its kept picture, too', async 
   });
   assert.ok(Math.abs(kept - full) < 0.25, `${kept} and ${full}`);
 });
+
+test('kept pictures are right, whatever the first unit in view was doing', async () => {
+  const differences = await game.page.evaluate(async () => {
+    const { advance, clock, debug, draw, field, give, makeUnit, startSkirmish, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    await startSkirmish({ seed: 4 });
+    const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const look = (isKept: boolean) => {
+      debug.lodEnabled = isKept;
+      draw();
+      return canvas.getContext('2d')!.getImageData(canvas.width / 2 - 40, canvas.height / 2 - 40, 80, 80).data;
+    };
+    const firstSeen = {
+      // The first has just fired. The shadow of the next one's missile must not turn with the truck.
+      SCUD: { zoom: 1, looks: [{ scudLoaded: false }, { scudLoaded: true, facingAngle: 2.5 }] },
+      // A walking Bastion looks the same whether it fires or not.
+      BASTION: { zoom: 0.7, looks: [{ vx: 1 }, { vx: 0 }, { state: 'attacking' as const }] },
+    };
+    const found: Record<string, number> = {};
+    for (const [type, { zoom, looks }] of Object.entries(firstSeen)) {
+      const unit = makeUnit(type as keyof typeof firstSeen, x + 250, y - 100, 'player');
+      clock.gameRunning = true;
+      advance(1 / 60);
+      clock.gameRunning = false;
+      if (type === 'SCUD') give(unit, { deployed: true, deployProgress: 1 });
+      Object.assign(view, {
+        camZoom: zoom,
+        camX: unit.x - view.viewW / 2 / zoom,
+        camY: unit.y - view.viewH / 2 / zoom,
+      });
+      for (const one of looks) {
+        give(unit, one);
+        // Each frame measures the art of one type, and later frames take the picture.
+        for (let i = 0; i < 20; i++) {
+          clock.animTick += 1 / 60;
+          look(true);
+          await new Promise((done) => setTimeout(done));
+        }
+      }
+      const kept = look(true);
+      const full = look(false);
+      found[type] = kept.reduce((sum, value, at) => sum + Math.abs(value - full[at]), 0) / kept.length;
+      unit.dead = true;
+      unit.deadTimer = 99;
+    }
+    debug.lodEnabled = true;
+    view.camZoom = 1;
+    return found;
+  });
+  for (const [type, difference] of Object.entries(differences)) assert.ok(difference < 0.3, `${type}: ${difference}`);
+});

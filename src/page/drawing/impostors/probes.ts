@@ -57,10 +57,13 @@ export function lodPose(e: Unit): '' | 'd' | 'v' {
 
 // ---------------------------------------------------------------- measuring
 
-const WALKING: Look = { state: 'moving', vx: 60 };
-const RESTING: Look = { state: 'idle', vx: 0, vy: 0 };
-const COLD: Look = { state: 'idle', attackTimer: 0, prismCharge: 0 };
-const HOT: Look = { state: 'attacking', attackTimer: 0.5, prismCharge: 1 };
+/*
+ * A type is measured only once, and whatever its first unit in view does must not matter. A walking Bastion would hide
+ * its firing stance. A SCUD that has just fired has no missile, whose long shadow doesn't turn with the truck.
+ */
+const RESTING: Look = { state: 'idle', vx: 0, vy: 0, attackTimer: 0, recoil: 0, prismCharge: 0, scudLoaded: true };
+const WALKING: Look = { ...RESTING, state: 'moving', vx: 60 };
+const FIGHTING: Look = { ...RESTING, state: 'attacking', attackTimer: 0.5, prismCharge: 1 };
 
 /** Several moments, since a pulsing recoil can't be seen for half of the time. */
 const HOT_MOMENTS = [10, 10.07, 10.13, 10.41];
@@ -72,7 +75,7 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
   const live = isPosed && isAnimated(e, {});
   const turret = looksDiffer(e, { turretAngle: 0 }, [{ turretAngle: Math.PI / 2 }]);
   const hotArt = HOT_MOMENTS.some((moment) =>
-    looksDiffer(e, { ...COLD, lodProbeTime: moment }, [{ ...HOT, lodProbeTime: moment }]),
+    looksDiffer(e, { ...RESTING, lodProbeTime: moment }, [{ ...FIGHTING, lodProbeTime: moment }]),
   );
   const states: UnitImpostorProfile['states'] = [];
   for (const id in LOD_UNIT_STATES) {
