@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
 import { carrierCanQueue } from '../../src/match/air/wing-places';
+import { runSaveChain } from '../../src/match/opponents/economy/build-check/save-chain';
 import { produceUnits } from '../../src/match/opponents/economy/unit-production';
 import { aiRapierThreatStep } from '../../src/match/opponents/knowledge/air-threat';
 import { interceptAircraft } from '../../src/match/opponents/military/scouting';
@@ -113,6 +114,24 @@ test('a busy dock keeps a place for the carrier that the side saves for', () => 
   assert.equal(dock.trainQueue.length, 2);
   produce(4000);
   assert.deepEqual(dock.trainQueue.slice(2), ['AIRCRAFT_CARRIER']);
+});
+
+test('the oil saved for a carrier is spent on nothing else before the dock has the order', () => {
+  match.islandMaps = true;
+  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 500 });
+  for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
+  Object.assign(t, { phase: 3, phaseTimer: 900 });
+  t.economy.carrierAt = 900;
+  t.military.hasAttacked = true;
+  for (const oil of [3900, 4100]) {
+    t.oil = oil;
+    command(runSaveChain);
+    assert.equal(t.saving.freezeGoal, 'AIRCRAFT_CARRIER', `with ${oil} oil`);
+  }
+  setOil(SIDE, 4100);
+  t.economy.unitProduceTimer = 9;
+  command(produceUnits);
+  assert.deepEqual(dock.trainQueue, ['AIRCRAFT_CARRIER']);
 });
 
 // ---------------------------------------------------------------- the air patrol

@@ -125,11 +125,14 @@ function isWarship({ dead, type }: Unit): boolean {
 }
 
 function carrier(t: Turn, isArmyFull: boolean): Save {
-  const isPlanned = planCarrier(t) === 'save';
+  const { saving } = t;
+  const plan = planCarrier(t);
+  // Once the oil is enough, the plan is to buy. The saving isn't over until a dock has the order.
+  const isPlanned = plan === 'save' || (plan === 'buy' && saving.saveHeld === 'AIRCRAFT_CARRIER');
   return {
     goal: 'AIRCRAFT_CARRIER',
     amount: isPlanned ? UDEF.AIRCRAFT_CARRIER.cost + reserves(t) : 0,
-    isWanted: isPlanned && !t.saving.zeusFirst && !isArmyFull,
+    isWanted: isPlanned && !saving.zeusFirst && !isArmyFull,
     isHeldFull: aiCarrierDock(getAllBuildings(t, 'NAVAL_DOCK')) !== null,
   };
 }
