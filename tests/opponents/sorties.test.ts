@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { seekFight } from '../../src/match/combat/targeting';
 import { onBuildingDamaged } from '../../src/match/opponents/military/defence';
 import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
-import { harassmentRaid } from '../../src/match/opponents/military/raids';
+import { airRaid, harassmentRaid } from '../../src/match/opponents/military/raids';
 import { scoutByAir, scoutByLand } from '../../src/match/opponents/military/scouting';
 import { answerShips } from '../../src/match/opponents/military/sea-defence';
 import { sweepCongestion } from '../../src/match/opponents/military/sorties';
@@ -91,6 +91,20 @@ test('raiders attack the most isolated derrick, and the next raid uses another t
     Array(4).fill(lonely.id),
   );
   assert.ok(t.military.harassTimer >= 15 && t.military.harassTimer <= 40);
+});
+
+test('four aircraft raid the target farthest from anti-air guns; those without guns or bombs take no places', () => {
+  foe('AA_TURRET', 100, 100);
+  foe('OIL_DERRICK', 102, 100);
+  const unguarded = foe('BARRACKS', 140, 60);
+  const drones = [...army(2, 'SHADOW_DRONE'), ...army(2, 'DRONE_CARRIER')];
+  const helicopters = army(5, 'HELICOPTER');
+  t.military.airRaidTimer = 0;
+  airRaid(tick());
+  assert.deepEqual(
+    [...drones, ...helicopters].map(({ targetId }) => targetId),
+    [...Array(4).fill(null), ...Array(4).fill(unguarded.id), null],
+  );
 });
 
 test('on a land map, idle warships shell buildings near their water if there are at least three ships', () => {

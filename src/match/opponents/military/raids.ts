@@ -10,7 +10,7 @@ import type { Turn } from '../turn';
 import { raidCoasts } from './coast-raids';
 import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
 import { aiLandReachable } from './reach';
-import { aiAirReady } from './unit-roles';
+import { aiAirReady, aiWaveHitter } from './unit-roles';
 import { aiWaveEligible, isCommitted } from './wave-orders';
 
 /* Between the waves, a few quick units attack the enemy's income where it is least guarded. A turtle never raids. */
@@ -159,8 +159,7 @@ export function airRaid(t: Turn): void {
 
 function isRaidAircraft({ military }: Turn, unit: Unit): boolean {
   const { moveType, maxAmmo } = unit.def;
-  if (moveType !== 'air' || unit.type === 'RAPIER' || unit.type === 'SPY_DRONE' || unit.type === 'HARPOON')
-    return false;
+  if (moveType !== 'air' || !aiWaveHitter(unit)) return false;
   if (military.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;
   return aiWaveEligible(unit);
 }
