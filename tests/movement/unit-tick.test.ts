@@ -284,6 +284,16 @@ test('a soldier flees from fallout along the shore, not into the sea', () => {
   assert.equal(radFleePoint(soldier, cloud), null);
 });
 
+test('a soldier flees from fallout to a tile whose middle lies outside all clouds', () => {
+  const soldier = makeUnit('INFANTRY', 1040, 1000, 'enemy');
+  const cloud = { x: 1000, y: 1000, radius: 100 } as RadiationCloud;
+  // The shortest way out leads to (1150, 1000). This cloud leaves that point free, but covers the middle of its tile.
+  field.radiationClouds.push(cloud, { x: 1150, y: 1121, radius: 100 } as RadiationCloud);
+  const { x, y } = radFleePoint(soldier, cloud)!;
+  const middle = { x: (Math.floor(x / TILE) + 0.5) * TILE, y: (Math.floor(y / TILE) + 0.5) * TILE };
+  for (const one of field.radiationClouds) assert.ok(Math.hypot(middle.x - one.x, middle.y - one.y) >= 120);
+});
+
 test("a computer's Robot Dog explodes only beside an enemy building", () => {
   const cases = [
     ['player', 40, true],

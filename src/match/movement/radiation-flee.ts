@@ -102,8 +102,11 @@ function pointAround(cloud: RadiationCloud, margin: number, angle: number): Poin
 }
 
 function isRefuge(unit: Unit, body: number, { x, y }: Point): boolean {
-  if (!isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), unit.moveType)) return false;
-  return (body === 0 || bodyUnder(unit, x, y) === body) && !isCovered(x, y);
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  if (!isWalkable(tx, ty, unit.moveType) || isCovered(x, y)) return false;
+  // The way ends in the middle of the tile. If that is covered, the unit would ask for a new way in every frame.
+  return (body === 0 || bodyUnder(unit, x, y) === body) && !isCovered((tx + 0.5) * TILE, (ty + 0.5) * TILE);
 }
 
 /** The number of the landmass or water at (x, y); always 0 for a unit that can go anywhere. */
