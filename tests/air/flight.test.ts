@@ -5,7 +5,7 @@ import { issueAttack } from '../../src/match/orders/attacks';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { ground, match } from '../../src/match/world/state';
+import { field, ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { play, startFlyingDay } from './flying-day';
 
@@ -81,6 +81,22 @@ test('a jet that holds its position goes on circling when its target has flown o
   issueMove(drone, 4000, 2000);
   fly(jet, 30);
   assert.ok(Math.hypot(jet.x - 2000, jet.y - 2000) < 600);
+});
+
+test('a jet that circles leaves a trail like one on a move', () => {
+  for (const type of ['FIGHTER', 'BOMBER', 'STEALTH_BOMBER', 'RAPIER', 'AWACS'] as const) {
+    const jet = makeUnit(type, 2000, 2000, 'player');
+    const trailAfter = (seconds: number) => {
+      field.airTrails.length = 0;
+      fly(jet, seconds);
+      return field.airTrails.length;
+    };
+    const circling = trailAfter(1.5);
+    issueMove(jet, 4000, 2000);
+    const moving = trailAfter(1.5);
+    assert.ok(circling > 0 && Math.abs(circling - moving) < moving / 4, `${type}: ${circling} and ${moving} points`);
+    jet.dead = true;
+  }
 });
 
 test('a jet fires only at what is ahead of it, a bomber only at what is below it', () => {

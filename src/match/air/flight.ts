@@ -1,3 +1,4 @@
+import { vehicleExhaustFx } from '../movement/ground-marks';
 import { routeEnded } from '../movement/route';
 import { type Aircraft, getById, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
@@ -123,4 +124,6 @@ function circle(jet: Aircraft, def: UnitDef, dt: number): void {
   const y = Math.min(Math.max(centre.y, inside), ground.WORLD_H - inside);
   airJetStep(jet, def, headingAround(jet, x, y, radius), 1, dt);
   moveOn(jet);
+  // The ordinary update took the jet for one that stands still.
+  vehicleExhaustFx(jet, dt);
 }
