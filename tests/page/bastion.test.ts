@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { bastionMuzzles } from '../../src/match/combat/rifles';
 import { makeUnit } from '../../src/match/world/entity';
-import { clock, field } from '../../src/match/world/state';
+import { T_BRIDGE } from '../../src/match/world/match-setup';
+import { clock, field, ground } from '../../src/match/world/state';
 import { bastionFootfall } from '../../src/page/drawing/rigs/bastion/footprints';
 import { bwAt } from '../../src/page/drawing/rigs/bastion/frames';
 import { BW, bwPose, stanceOf } from '../../src/page/drawing/rigs/bastion/pose';
@@ -24,7 +25,7 @@ test('the walker is drawn with its barrels where its shots start', () => {
   });
 });
 
-test('a walking Bastion leaves left and right footprints in turn, but none at the moment when it starts to walk', () => {
+test('a walking Bastion leaves left and right footprints in turn, but none when it sets off or on a bridge', () => {
   const walker = makeUnit('BASTION', 1000, 1000, 'player');
   walker.facingAngle = 0;
   const walk = (steps: number) => {
@@ -39,5 +40,8 @@ test('a walking Bastion leaves left and right footprints in turn, but none at th
   assert.deepEqual(sides, [1, -1, 1, -1]);
   clock.gameTime += 3.3 * LOD_ANIM_PERIOD;
   bastionFootfall(walker);
+  assert.equal(field.tracks.length, 4);
+  ground.tileMap!.fill(T_BRIDGE);
+  walk(4);
   assert.equal(field.tracks.length, 4);
 });

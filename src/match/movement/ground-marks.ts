@@ -101,8 +101,7 @@ function layTracks(unit: Unit, dt: number): void {
   } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {
     unit.lastTrackX = unit.x;
     unit.lastTrackY = unit.y;
-    // A bridge's deck would cover the print, except for any part beyond its edge, which would show on the water.
-    if (getTile(tileOf(unit.x), tileOf(unit.y)) !== T_BRIDGE) layTrack(unit, unit.x, unit.y);
+    layTrack(unit, unit.x, unit.y);
   }
   if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
     spawnEffect('dustcloud', unit.x + spreadOver(10), unit.y + spreadOver(10));
@@ -111,6 +110,8 @@ function layTracks(unit: Unit, dt: number): void {
 
 /** Lays one print of the unit on the ground. */
 export function layTrack(unit: Unit, x: number, y: number): void {
+  // A bridge's deck would cover the print, except for any part beyond its edge, which would show on the water.
+  if (getTile(tileOf(unit.x), tileOf(unit.y)) === T_BRIDGE) return;
   const mark = trackFreeList.pop() ?? makeTrack();
   mark.x = x;
   mark.y = y;
