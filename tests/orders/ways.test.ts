@@ -77,6 +77,9 @@ test('in peace time an attack across the border is refused, unless the target is
       assert.match(attack(type, 12, 55).refusal?.text ?? '', /^Peace time/, type);
     }
     assert.equal(attack('TANK', 31, 33).taken.length, 1);
+    const group = [unitAt('TANK', 12).id, unitAt('ARTILLERY', 14).id];
+    const shelling = giveOrder({ action: 'ATTACK_GROUND', unitIds: group, ...placeAt(40) });
+    assert.match(shelling.refusal?.text ?? '', /^Peace time/, 'not that a Tank can’t fire at the ground');
   } finally {
     Object.assign(match, { peaceTime: 0 });
     ground.peaceCells = null;

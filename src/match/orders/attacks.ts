@@ -304,11 +304,12 @@ export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
 /** Why the unit may not fire at the ground at (x, y); empty if it may. */
 export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   const { def } = unit;
+  // Only the first refusal of a group is shown, and this one concerns all its units.
+  const peace = peaceStrikeRefusal(unit.side, x, y);
+  if (peace) return peace;
   if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
   if (isUnderWater(unit)) return `${def.name}: surface before firing at the ground`;
   if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
-  const peace = peaceStrikeRefusal(unit.side, x, y);
-  if (peace) return peace;
   if (def.moab && !unit.ammo) return noBomb(def);
   if (airOrderRefused(unit)) return 'Bingo fuel: it must land first';
   if (unit.state === 'docked') return airDockedFireRefusal(unit);
