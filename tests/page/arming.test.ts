@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { pointer, selection } from '../../src/match/world/state';
 import { type Armed, hand } from '../../src/page/input/armed';
 import { arm, dropArmedOfTheDead, pressArmed, releaseArmed, rightClickArmed } from '../../src/page/input/arming';
 import { upgradeLowestFirst } from '../../src/page/input/group-orders';
+import { sendSelection } from '../../src/page/input/place-orders';
 import { selectionChanged } from '../../src/page/input/selection';
 import { emptyWorld } from '../world/fixture';
 
@@ -61,6 +63,16 @@ test('either mouse button places a patrol, and with Alt it becomes an attack-mov
     ],
     ['patrol', 'patrol', 'attack-move', 'attack-move'],
   );
+});
+
+test('a rally path takes eight places, and the player is told when another one isn’t added', () => {
+  const barracks = makeBuilding('BARRACKS', 20, 20, 'player');
+  select(barracks.id);
+  const toasts: string[] = [];
+  hooks.showNotification = (text) => toasts.push(text);
+  for (let i = 0; i < 9; i++) sendSelection(900 + 32 * i, 900, true);
+  assert.equal(barracks.rallyPath?.length, 8);
+  assert.deepEqual(toasts.slice(-2), ['Rally leg 8 added', 'The rally path is full']);
 });
 
 test('the crosshair disappears when all its launchers are being upgraded or gone', () => {

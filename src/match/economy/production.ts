@@ -225,7 +225,8 @@ function hasWayOut(tx: number, ty: number, moveType: Unit['moveType']): boolean 
   }
 }
 
-const RALLY_MAX_LEGS = 8;
+/** The most places that a factory's new units visit one after the other. */
+export const RALLY_MAX_LEGS = 8;
 
 /** Sends the building's future units along these places; an empty list clears the rally. */
 export function setRally(building: Building, legs: readonly Readonly<Point>[]): void {

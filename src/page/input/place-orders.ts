@@ -1,4 +1,6 @@
+import { RALLY_MAX_LEGS } from '../../match/economy/production';
 import { spawnEffect } from '../../match/effects/pool';
+import type { Answer } from '../../match/order';
 import { moabClampPoint } from '../../match/orders/bomb-pattern';
 import { BDEF } from '../../match/world/buildings';
 import type { Unit } from '../../match/world/entity';
@@ -84,14 +86,17 @@ export function sendOnPatrol(wx: number, wy: number): void {
   spawnEffect('move_marker', wx, wy);
 }
 
+const RALLY_FULL: Refusal = { text: 'The rally path is full', color: REFUSED };
+
 /**
  * Sets the rally point of the selected factories, or adds it to their rally paths. Returns the refusal if no factory
  * takes it.
  */
 function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | null {
   const factories = selectedOwnBuildings().filter(({ type }) => BDEF[type].canTrain);
-  const answers = factories.map(({ id: buildingId, rallyPath }) => {
+  const answers = factories.map(({ id: buildingId, rallyPath }): Answer => {
     const path = [...((asNextLeg && rallyPath) || []), { x: wx, y: wy }];
+    if (path.length > RALLY_MAX_LEGS) return { taken: [], refusal: RALLY_FULL };
     return giveOrder({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });
   });
   clock.uiDirty = true;
