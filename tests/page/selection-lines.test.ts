@@ -84,7 +84,7 @@ test('the panel warns that the match is lost with the Command Center, but only i
   const headquarters = makeBuilding('COMMAND_CENTER', 20, 20, 'player');
   for (const [victoryCondition, sandboxMode, told] of cases) {
     Object.assign(match, { victoryCondition, sandboxMode });
-    assert.equal(buildingLines(headquarters).at(-1), told);
+    assert.deepEqual(buildingLines(headquarters), ['Vision: 10 tiles', told]);
   }
   Object.assign(match, { victoryCondition: 'command', sandboxMode: false });
 });

@@ -32,7 +32,8 @@ function buildingInfoLines(e: Building, bd: Def): string[] {
     const done = wholePercent(e.constructProgress / e.constructTime, 100);
     lines.push(`Constructing: ${done}% (${secondsLeft(e.constructTime - e.constructProgress)} left)`);
   }
-  if (bd.power < 0) lines.push(`Power use: ${-bd.power}`);
+  // The Command Center runs on its own generator.
+  if (bd.needsPower) lines.push(`Power use: ${-bd.power}`);
   if (bd.vision > 0) lines.push(`Vision: ${bd.vision} tiles`);
   lines.push(roleOf(e.type));
   return lines;
