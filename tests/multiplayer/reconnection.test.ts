@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { hooks } from '../../src/match/world/hooks';
 import { FOG_SEEN, FOG_VISIBLE } from '../../src/match/world/match-setup';
+import { getSlot } from '../../src/match/world/seats';
 import { clock, fog, match } from '../../src/match/world/state';
 import { GAME_VERSION } from '../../src/match/world/version';
 import { machine, page } from '../../src/multiplayer/hooks';
@@ -117,15 +118,18 @@ function loseLine(seconds: number): void {
 
 test('a guest who is disconnected for less than 26 s keeps his seat', () => {
   const late = 'Could not reconnect — an AI will hold your seat. Rejoin from the menu.';
-  const cases: [isOnline: boolean, seconds: number, ending: string[]][] = [
+  const cases: [isOnline: boolean, seconds: number, ending: string[], coOf?: 'player'][] = [
     [false, 25, ['Reconnected']],
     [true, 25, ['Reconnected']],
+    [false, 27, ['Could not reconnect. Rejoin from the menu.', 'menu'], 'player'],
     [false, 27, [late, 'menu']],
     [true, 27, [late, 'menu']],
   ];
-  for (const [isOnline, seconds, ending] of cases) {
+  for (const [isOnline, seconds, ending, coOf = null] of cases) {
     enterMatch(false);
     net.isOnlineMode = isOnline;
+    match.mpSharedControl = coOf !== null;
+    getSlot('player2')!.coOf = coOf;
     loseLine(seconds);
     wait(5000);
     assert.deepEqual(told, ['Connection lost — reconnecting (1/3)...', ...ending], `${seconds} s`);

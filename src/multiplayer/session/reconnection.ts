@@ -1,5 +1,6 @@
 import { hooks } from '../../match/world/hooks';
 import { SLOT_SIDES } from '../../match/world/match-setup';
+import { ownSeat, partnerSideOf } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { GOOD_NEWS, LOST, WARNING } from '../../match/world/tones';
 import { MAX_PLAYERS, TOO_MANY_ATTEMPTS } from '../../relay/protocol';
@@ -77,7 +78,11 @@ export function mpRejoinExhausted(): void {
   lobby.mpRejoinDeadline = 0;
   if (mpMatchIsPast()) return;
   if (match.isHost) standAlone();
-  else mpGiveUpToMenu('Could not reconnect — an AI will hold your seat. Rejoin from the menu.', true);
+  else {
+    // A computer opponent never takes a co-pilot's seat.
+    const promise = partnerSideOf(ownSeat()) ? '' : ' — an AI will hold your seat';
+    mpGiveUpToMenu(`Could not reconnect${promise}. Rejoin from the menu.`, true);
+  }
   page.showMatchLine?.('⚡ DISCONNECTED', LOST);
 }
 
