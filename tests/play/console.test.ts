@@ -80,6 +80,14 @@ test('in multiplayer guests can cheat only if the host allows it, and everybody 
   assert.deepEqual(await heal(false, true), ['CMD healAll']);
   assert.deepEqual(await heal(true, false), ['CHEAT_NOTICE healAll']);
   assert.ok((await toasts()).includes('[CHEAT] Player healed everything they own'));
+
+  // A guest's copies of the opponents stay as they were at the start, so it would show wrong figures.
+  await page.evaluate(() => Object.assign(drovane.match, { mpAllowCheats: true }));
+  await press('AI VIEW');
+  await page.waitForSelector('#debug-ai-content article');
+  await page.evaluate(() => Object.assign(drovane.match, { isHost: false }));
+  await page.waitForSelector('#debug-ai-content article', { state: 'detached' });
+  await press('CHEATS');
 });
 
 test('each match logs its computer opponents in new files, and a match without them ends the log', async () => {

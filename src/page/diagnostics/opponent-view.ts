@@ -52,6 +52,8 @@ export function isMindHidden(side: SideKey): boolean {
 function opponentCards(): Draw[] {
   const seats = getAISlots();
   if (seats.length === 0) return [() => el('p', {}, 'No AI players active')];
+  // A guest has the opponents only as they were at the start: the host runs them.
+  if (match.isMultiplayer && !match.isHost) return [];
   const cards: Draw[] = [];
   let hidden = 0;
   for (const slot of seats) {
