@@ -142,6 +142,15 @@ test('each match logs its computer opponents in new files, and a match without t
     });
   });
   assert.deepEqual(logged, ['player2'], 'only the allied computer is logged');
+
+  // A guest's files would stay empty, since the host runs the computers.
+  await page.evaluate(() => {
+    Object.assign(drovane.match, { isHost: false, mpAllowCheats: true });
+    const button = document.getElementById('dbg-ailog-btn')!;
+    button.click();
+    button.click();
+  });
+  await page.waitForSelector("text=AI players run on the host's machine only");
 });
 
 test('the console shows which type of computer plays the player’s side, even a type that its list doesn’t offer', async () => {

@@ -1,7 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
 import { getAISlots } from '../../match/world/seats';
-import { clock } from '../../match/world/state';
+import { clock, match } from '../../match/world/state';
 import { clockText } from '../ui/clock-text';
 import { dbgSay } from './console-toasts';
 import { isMindHidden } from './opponent-view';
@@ -42,7 +42,7 @@ type Desktop = NonNullable<typeof globalThis.desktopAPI>;
 async function startFiles(desktop: Desktop): Promise<void> {
   const opponents = opponentsToLog();
   if (opponents.length === 0) {
-    giveUp(getAISlots().length === 0 ? 'No AI players active' : 'Cheats are off in this match: enemy AIs are hidden');
+    giveUp(whyNone());
     return;
   }
   const { success, paths = {}, error = 'unknown' } = await desktop.aiLogStart(opponents);
@@ -80,8 +80,17 @@ export function aiLogRollForNewMatch(): void {
 }
 
 function opponentsToLog() {
+  // A guest's log would stay empty: only the host hears what the opponents decide.
+  if (match.isMultiplayer && !match.isHost) return [];
   const shown = getAISlots().filter(({ side }) => !isMindHidden(side));
   return shown.map(({ side, personality }) => ({ side, personality }));
+}
+
+/** Why there is no opponent to log. */
+function whyNone(): string {
+  if (getAISlots().length === 0) return 'No AI players active';
+  if (!match.isHost) return "AI players run on the host's machine only";
+  return 'Cheats are off in this match: enemy AIs are hidden';
 }
 
 function introduce(opponents: ReturnType<typeof opponentsToLog>, opening: string): void {
