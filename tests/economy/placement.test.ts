@@ -59,7 +59,9 @@ test('a building is refused at a place where it may not stand, with the reason',
     placementRefusalText('reach', 'OIL_DERRICK'),
     'Too far from your base: an Oil Derrick must be within 60 tiles of it',
   );
+  // Both texts may come from another machine.
   assert.equal(placementRefusalText('constructor', 'x'), 'Cannot place here');
+  assert.equal(placementRefusalText('reach', 'x'), 'Too far from your base: this must be within 60 tiles of it');
 });
 
 test("the refusal of a place out of reach doesn't reveal whether an enemy is there", () => {

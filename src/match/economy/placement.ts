@@ -277,7 +277,7 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
   const def = isBuildingType(type) ? BDEF[type] : null;
   if (reason === 'limit') return `Only ${def?.maxPerPlayer ?? 1} ${def?.name ?? 'of these'} allowed`;
   if (reason === 'reach') {
-    const reach = extractorReach(type as BuildingType);
+    const reach = extractorReach(isBuildingType(type) ? type : 'OIL_DERRICK');
     return `Too far from your base: ${def ? `an ${def.name}` : 'this'} must be within ${reach} tiles of it`;
   }
   return reason !== undefined && Object.hasOwn(REFUSALS, reason) ? REFUSALS[reason] : 'Cannot place here';
