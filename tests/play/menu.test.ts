@@ -45,7 +45,7 @@ test('entries of the main menu open their pages, and each page leads back to the
   }
 });
 
-test('a match with a single team can’t start, and going back to the menu resets only the special rules', async () => {
+test('a match with a single team can’t start, and going back to the menu resets the rules but not the money', async () => {
   const { page } = game;
   await page.click('.menu-entry.main');
   await page.selectOption('#map-mode-select', 'continental');
@@ -63,7 +63,7 @@ test('a match with a single team can’t start, and going back to the menu reset
   await page.click('.menu-entry.main');
   const { oilRich, peaceTime, startingOil, mapMode, spawnAssignments } = await page.evaluate(() => drovane.match);
   assert.deepEqual({ oilRich, peaceTime, startingOil }, { oilRich: false, peaceTime: 0, startingOil: 5000 });
-  assert.deepEqual([mapMode, spawnAssignments[0]], ['continental', 6]);
+  assert.deepEqual([mapMode, spawnAssignments[0]], ['classic', 0]);
 });
 
 test('Tab walks through the pause menu, though it is the key of the standings too', async () => {

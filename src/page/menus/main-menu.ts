@@ -1,8 +1,7 @@
 import { freshSeed } from '../../match/map/generator/generate';
 import { dropLoadedMap } from '../../match/map/map-file';
-import { setMapMode } from '../../match/map/map-mode';
 import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
-import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
+import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { fog, match } from '../../match/world/state';
 import { BAD_NEWS } from '../../match/world/tones';
 import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
@@ -74,7 +73,6 @@ function hideExitWithoutWindow(): void {
 }
 
 function becomeSinglePlayer(): void {
-  if (!match.isHost) forgetHostsMap();
   match.isMultiplayer = false;
   match.isHost = true;
   match.localSide = 'player';
@@ -84,21 +82,14 @@ function becomeSinglePlayer(): void {
   dismissPlayers();
 }
 
-function forgetHostsMap(): void {
-  // A map that the player loaded before joining the host is still loaded, so its mode is set again.
-  setMapMode(match.loadedMapData?.recipe?.mapMode ?? 'classic');
-  clearSpawnAssignments();
-}
-
 /** Opens the set-up screen for a skirmish or, in sandbox mode, for the sandbox. */
 export function showSingleplayerSetup(): void {
   leaveRoom();
   showMenuPanel('lobby-singleplayer');
   byId('lobby-singleplayer').classList.toggle('sandbox', match.sandboxMode);
   resetRules();
-  if (match.randomSpawns) clearSpawnAssignments();
   // The first click on the map then moves the player's own start.
-  else match.selectedSlotIdx = 0;
+  if (!match.randomSpawns) match.selectedSlotIdx = 0;
   resolveSpawnAssignments();
   showSeats();
 }

@@ -1,4 +1,4 @@
-import { setMapSize } from '../../match/map/map-mode';
+import { setMapMode, setMapSize } from '../../match/map/map-mode';
 import { setUp } from '../../match/sandbox/mode';
 import { PEACE_TIME_OPTIONS, STARTING_OIL_OPTIONS, VICTORY_CONDITIONS } from '../../match/world/match-setup';
 import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
@@ -189,11 +189,11 @@ function textOf({ name, value }: Rule): string {
   return `${name}: ${value()}`;
 }
 
-/**
- * Resets the rules that hold for one match only. The money, the map's kind and size, the starts and the seats stay as
- * they are.
- */
+/** Resets the rules and the picked starts. The money, the map's size, random starts and the seats stay as they are. */
 export function resetRules(): void {
+  clearSpawnAssignments();
+  // A loaded map stays, too, and needs its own mode.
+  setMapMode(match.loadedMapData?.recipe?.mapMode ?? 'classic');
   Object.assign(match, {
     victoryCondition: 'command',
     oilRich: false,

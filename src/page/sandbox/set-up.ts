@@ -1,28 +1,23 @@
 import { chooseMap } from '../../match/map/map-file';
-import { setMapMode, setMapSize } from '../../match/map/map-mode';
+import { setMapSize } from '../../match/map/map-mode';
 import { setUp } from '../../match/sandbox/mode';
 import { seatSandbox } from '../../match/sandbox/opening';
 import type { DecodedScene } from '../../match/sandbox/scene';
-import { clearSpawnAssignments } from '../../match/world/start-positions';
 import { clock, match } from '../../match/world/state';
 import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
 
 /** The menu settings that a sandbox changes. */
-type Lobby = Pick<
-  typeof match,
-  'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'
->;
+type Lobby = Pick<typeof match, 'gameSlots' | 'randomSpawns' | 'loadedMapData' | 'mapSize'>;
 
 /** The menu settings from before the sandbox; null outside a sandbox. */
 let lobbyBefore: Lobby | null = null;
 
 /** For the main menu's button SANDBOX. */
 export function showSandboxSetup(): void {
-  const { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize } = match;
-  lobbyBefore = { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize };
+  const { gameSlots, randomSpawns, loadedMapData, mapSize } = match;
+  lobbyBefore = { gameSlots, randomSpawns, loadedMapData, mapSize };
   match.sandboxMode = true;
   seatSandbox();
-  clearSpawnAssignments();
   showSingleplayerSetup();
 }
 
@@ -46,7 +41,6 @@ export function leaveSandbox(): void {
   const { mapSize } = match;
   Object.assign(match, lobbyBefore, isMapGone && { loadedMapData: null, mapSize });
   setMapSize(match.mapSize);
-  setMapMode(match.mapMode);
   match.sandboxMode = false;
   setUp.scene = null;
   lobbyBefore = null;
