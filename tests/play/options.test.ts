@@ -28,8 +28,6 @@ test('options that were set in the main menu are kept after a restart', async ()
     await change();
     assert.notEqual(await kept(), before, `${what} must be kept`);
   };
-  await page.click('text=RENAME');
-  await isKept('the name', () => page.keyboard.type('Ada'));
   await page.click('#lobby-options-btn');
   for (const id of SWITCHES) await isKept(id, () => page.click(`#${id}`));
   await isKept('the volume', () => page.locator('#opt-volume').fill('70'));
@@ -59,10 +57,8 @@ test('options that were set in the main menu are kept after a restart', async ()
   await page.click('#lobby-options-btn');
   assert.deepEqual(await Promise.all(SWITCHES.map(textOf)), ['ON', 'ON', 'ALWAYS', 'LIST', 'OFF', 'CLASSIC', 'ON']);
   assert.deepEqual(
-    await Promise.all(
-      ['lobby-name', 'opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf),
-    ),
-    ['Ada', '70', '0', '0', 'large', 'wss://relay.example.org:8443'],
+    await Promise.all(['opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf)),
+    ['70', '0', '0', 'large', 'wss://relay.example.org:8443'],
   );
 });
 

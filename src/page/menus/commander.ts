@@ -8,7 +8,7 @@ export function getLobbyName(): string {
   return byId<HTMLInputElement>('lobby-name').value.trim().slice(0, NAME_LENGTH) || 'Commander';
 }
 
-/** Sets the player's name, as restored from the settings or for a match that is joined again. */
+/** Sets the player's name, for a match that is joined again. */
 export function setLobbyName(name: string): void {
   byId<HTMLInputElement>('lobby-name').value = name;
   menuSyncAvatar();

@@ -14,7 +14,6 @@ import { showSingleplayerSetup } from './main-menu';
 import { menuInit, menuToggleMp, showMenuPanel, workPanel } from './menu-look';
 import { openMenuOptions } from './options';
 import { serversPanel, showServerBrowser } from './server-browser';
-import { saveSettings } from './settings';
 import { setupPanel } from './setup-panel';
 
 /** Makes all screens that players see before a match: one layer with a panel for each. */
@@ -116,7 +115,6 @@ function commanderBlock(): HTMLElement {
         id: 'lobby-name',
         attrs: { 'aria-label': 'Commander name', autocomplete: 'off', spellcheck: 'false' },
         props: { type: 'text', maxLength: NAME_LENGTH, value: 'Commander', placeholder: 'Commander' },
-        on: { input: saveSettings },
       }),
     ),
   );

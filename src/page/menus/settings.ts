@@ -4,7 +4,6 @@ import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId } from '../ui/element';
 import { keep, keepValue, kept, keptRecord } from '../ui/store';
-import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
 
 /* The player's settings, kept from one start to the next. */
 
@@ -40,8 +39,7 @@ const SETTINGS_KEY = 'drovane-settings';
 
 export function saveSettings(): void {
   const { masterVolume, musicVolume, audioMuted } = audio;
-  const others = { onlineRelay: net.onlineWsUrl, commander: getLobbyName() };
-  keepValue(SETTINGS_KEY, { masterVolume, musicVolume, audioMuted, ...options, ...others });
+  keepValue(SETTINGS_KEY, { masterVolume, musicVolume, audioMuted, ...options, onlineRelay: net.onlineWsUrl });
 }
 
 /** Applies the stored settings. A setting that is missing or damaged keeps its default. */
@@ -57,7 +55,6 @@ export function loadSettings(): void {
     if (typeof flag === 'boolean') options[name] = flag;
   }
   if (typeof stored.onlineRelay === 'string') net.onlineWsUrl = readRelayAddress(stored.onlineRelay) ?? '';
-  if (typeof stored.commander === 'string') setLobbyName(stored.commander.slice(0, NAME_LENGTH));
   setSlider(byId<HTMLInputElement>('mus-vol'), Math.round(audio.musicVolume * 100));
 }
 
