@@ -190,7 +190,8 @@ test('everybody reads the same result, and a new match can follow, which goes on
   for (const { page } of games) await page.waitForSelector('#overlay-title:has-text("VICTORY")');
   assert.equal(await guest.innerText('#overlay-stats'), await host.innerText('#overlay-stats'));
 
-  for (const { page } of games) await page.click('#mainmenu-btn');
+  await host.click('text=PLAY AGAIN');
+  await guest.click('#mainmenu-btn');
   await openRoom(host);
   await acceptInvitation(host, guest);
   await host.waitForSelector('text=0 of 1 ready');

@@ -1,4 +1,4 @@
-import { match, type VictoryCondition } from '../../match/world/state';
+import { clock, match, type VictoryCondition } from '../../match/world/state';
 import { mpForgetSavedSeat } from '../../multiplayer/session/saved-seat';
 import { mpChatClose } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
@@ -8,7 +8,7 @@ import { dropLeftDrags } from '../input/selection';
 import { doMainMenuReturn, restartGame } from '../loop/leaving';
 import { closeGameConfirm } from '../ui/confirm';
 import { button } from '../ui/controls';
-import { byId, el, setShown, setText } from '../ui/element';
+import { byId, el, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { closeKeybindPanel } from './hotkeys';
 import { resetPauseMenuPanels, setPauseByLabel } from './pause-faces';
@@ -48,11 +48,17 @@ export function mountEndScreen(): void {
       el(
         'footer',
         { class: 'end-foot' },
-        button('PLAY AGAIN', restartGame, { id: 'restart-btn', tone: 'primary' }),
+        button('PLAY AGAIN', playAgain, { id: 'restart-btn', tone: 'primary' }),
         button('MAIN MENU', doMainMenuReturn, { id: 'mainmenu-btn' }),
       ),
     ),
   );
+}
+
+/** A match that was left early can't be played again: its end screen has two buttons for the main menu. */
+function playAgain(): void {
+  if (clock.leftMatchEarly) doMainMenuReturn();
+  else restartGame();
 }
 
 /** Shows VICTORY or DEFEAT with the statistics, over the match. */
@@ -66,7 +72,6 @@ export function showEndScreen(win: boolean): void {
 /** Shows the statistics of a match that the player leaves before it is decided. */
 export function showEarlyExit(): void {
   openEndScreen('GAME STATISTICS', 'Match ended early.');
-  setShown(byId('restart-btn'), false);
 }
 
 function openEndScreen(title: string, message: string): void {
@@ -75,8 +80,7 @@ function openEndScreen(title: string, message: string): void {
   setText(byId('overlay-msg'), message);
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
-  // One player alone can't restart a multiplayer match: the button would only do what MAIN MENU does.
-  setShown(byId('restart-btn'), !match.isMultiplayer);
+  setText(byId('restart-btn'), clock.leftMatchEarly ? 'MAIN MENU' : 'PLAY AGAIN');
   const stats = byId('overlay-stats');
   stats.innerHTML = buildStatsHTML();
   openOverlay(layer);
