@@ -65,13 +65,13 @@ test('a damaged map file is refused with the reason', () => {
   const wrongTile = Buffer.alloc(160 * 160);
   wrongTile[25599] = 4;
   const cases: [unknown, string | RegExp][] = [
-    [null, 'Not an .drovanemap file (unknown format)'],
-    [[], 'Not an .drovanemap file (unknown format)'],
-    [{ ...sound, format: 'png' }, 'Not an .drovanemap file (unknown format)'],
-    [{ ...sound, version: '2' }, 'Unsupported version'],
-    [{ ...sound, version: 3 }, 'Unsupported version'],
-    [{ ...sound, width: { toString: 7 }, height: 4096 }, 'Invalid width (must be 160 or 320)'],
-    [{ ...sound, height: 320 }, 'Width and height must match'],
+    [null, 'Not an .drovanemap file (format: unknown)'],
+    [[], 'Not an .drovanemap file (format: unknown)'],
+    [{ ...sound, format: 'png' }, 'Not an .drovanemap file (format: png)'],
+    [{ ...sound, version: '2' }, 'Unsupported version: 2'],
+    [{ ...sound, version: 3 }, 'Unsupported version: 3'],
+    [{ ...sound, width: { toString: 7 }, height: 4096 }, 'Invalid width: unknown (must be 160 or 320)'],
+    [{ ...sound, height: 320 }, 'Width and height must match (got 160x320)'],
     [{ ...sound, tileData: '' }, 'Missing or invalid tileData'],
     [{ ...sound, tileData: '%%' }, /^Invalid base64 tileData: ./],
     [{ ...sound, width: 320, height: 320 }, 'tileData size mismatch: expected 102400, got 25600'],
@@ -91,7 +91,7 @@ test('a refused file leaves the game as it was', async () => {
   hooks.alertPlayer = (text) => said.push(text);
   hooks.loadMapText = async () => ({ success: true, data: '{"format":"drovanemap","version":9}' });
   assert.equal(await loadMapFromFile(), false);
-  assert.deepEqual(said, ['Invalid map file: Unsupported version']);
+  assert.deepEqual(said, ['Invalid map file: Unsupported version: 9']);
   assert.deepEqual({ ...ground }, before);
   assert.equal(match.mapMode, 'continental');
 });

@@ -123,7 +123,7 @@ test('a damaged scene file is refused with the reason', () => {
     [{ ...sound, version: 2 }, 'Scene is from a newer version of the game'],
     [without('version'), 'Scene is from a newer version of the game'],
     [without('map'), 'Scene has no map'],
-    [{ ...sound, map: { ...sound.map, width: 5 } }, 'Invalid width (must be 160 or 320)'],
+    [{ ...sound, map: { ...sound.map, width: 5 } }, 'Invalid width: 5 (must be 160 or 320)'],
     [{ ...sound, entities: Array(5001).fill(0) }, 'Scene has more than 5000 units and buildings'],
   ];
   for (const [file, reason] of cases) {

@@ -24,6 +24,9 @@ const VERSION = 2;
 /** In characters. The lobby settings carry the name, so it has to be short. */
 export const LONGEST_NAME = 80;
 
+/** In characters. */
+const LONGEST_QUOTE = 20;
+
 /** The map in `ground` as the text of a map file. */
 export function encodeMapToDrovanemap(name?: string): string {
   return JSON.stringify(writeMapFile(name));
@@ -58,13 +61,11 @@ export function decodeDrovanemap(text: string): ReadMap {
   return readMapFile(file);
 }
 
-/**
- * Reads a map file that is part of another file. Errors never quote text from the file, since that could be anything.
- */
+/** Reads a map file that is part of another file. */
 export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
-  if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
+  if (file?.format !== FORMAT) return { error: `Not an .drovanemap file (format: ${quote(file?.format)})` };
   const { version, seaOil } = file;
-  if (typeof version !== 'number' || version > VERSION) return { error: 'Unsupported version' };
+  if (typeof version !== 'number' || version > VERSION) return { error: `Unsupported version: ${quote(version)}` };
   const read = readMap(file);
   if (read.map && version >= 2 && Array.isArray(seaOil)) read.map.seaOil = soundDeposits(seaOil, read.map.tileData);
   return read;
@@ -72,8 +73,8 @@ export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
 
 /** Reads a map that came from outside, without its offshore deposits. */
 export function readMap({ name, width, height, tileData, recipe }: Unchecked<MapFile>): ReadMap {
-  if (width !== 160 && width !== 320) return { error: 'Invalid width (must be 160 or 320)' };
-  if (height !== width) return { error: 'Width and height must match' };
+  if (width !== 160 && width !== 320) return { error: `Invalid width: ${quote(width)} (must be 160 or 320)` };
+  if (height !== width) return { error: `Width and height must match (got ${width}x${quote(height)})` };
   if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };
   let tiles: Uint8Array;
   try {
@@ -90,6 +91,12 @@ export function readMap({ name, width, height, tileData, recipe }: Unchecked<Map
   const sound = readRecipe(recipe, width);
   if (sound) map.recipe = sound;
   return { map };
+}
+
+/** A value from the file, for an error. It could be anything, so only numbers and short texts are shown. */
+function quote(value: unknown): string {
+  const isShort = typeof value === 'number' || (typeof value === 'string' && value.length <= LONGEST_QUOTE);
+  return isShort ? String(value) : 'unknown';
 }
 
 function messageOf(error: unknown): string {

@@ -86,6 +86,9 @@ const SPAWNED: Readonly<Record<UnitType, string | null>> = {
   B2: null,
 };
 
+/** Units whose own name is longer than the one in the list. */
+const SHORT_NAMES: Partial<Record<UnitType, string>> = { SCUD: 'SCUD', FIGHTER: 'Fighter' };
+
 const PLAYER_AI_TYPES: readonly (readonly [PersonalityKey, string])[] = [
   ['newbie', 'Newbie'],
   ['normal', 'Normal'],
@@ -125,7 +128,7 @@ export function cheatTab(): HTMLElement[] {
       'AI Control',
       key(() => `Player AI: ${onOff(isPlayerAIOn())}`, dbgTogglePlayerAI, 'dbg-aivai-btn'),
       playerAITypes(),
-      key(() => `AI Log: ${onOff(isLogOn())}`, dbgToggleAILog, 'dbg-ailog-btn'),
+      key(() => `${isLogKnown ? 'AI ' : ''}Log: ${onOff(isLogOn())}`, toggleLog, 'dbg-ailog-btn'),
     ),
     section(
       'Graphics',
@@ -185,6 +188,14 @@ function key(label: string | (() => string), press: () => void, id?: string): HT
   return made;
 }
 
+/** Whether the log's button has been pressed since the game was opened. Before that, its label is shorter. */
+let isLogKnown = false;
+
+function toggleLog(): void {
+  isLogKnown = true;
+  dbgToggleAILog();
+}
+
 function spawnList(): HTMLSelectElement {
   const types = Object.keys(SPAWNED) as UnitType[];
   const headings = new Set(Object.values(SPAWNED).filter((heading) => heading !== null));
@@ -193,7 +204,7 @@ function spawnList(): HTMLSelectElement {
     return el(
       'optgroup',
       { props: { label } },
-      ...units.map((value) => el('option', { props: { value } }, UDEF[value].name)),
+      ...units.map((value) => el('option', { props: { value } }, SHORT_NAMES[value] ?? UDEF[value].name)),
     );
   });
   return el('select', { id: 'dbg-spawn-sel', class: 'select', attrs: { 'aria-label': 'Unit' } }, ...groups);

@@ -274,10 +274,9 @@ function detonateButton(dogs: Group): HTMLElement {
 }
 
 function killButton(soldiers: Group): HTMLElement {
-  const button = groupButton('KILL', soldiers, killSoldiers, {
+  return groupButton('KILL', soldiers, killSoldiers, {
     class: 'order-last',
     key: keyTag('kill'),
+    title: 'Kill selected infantry units.',
   });
-  giveTip(button, () => [tipTitle('KILL'), tipRole('Kills the soldiers that are selected.')].join(''));
-  return button;
 }
