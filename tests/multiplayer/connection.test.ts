@@ -60,13 +60,17 @@ test('the game gives up on a relay that it can’t reach, and tries the online o
     machine.after(0, () => onClose(1006, ''));
     return openLine(undefined, { isOpen: () => false });
   };
-  const attempts = () => {
+  const attempts = (onFail?: () => void) => {
     opened = 0;
-    mpConnect(() => assert.fail('Nobody is there.'));
+    mpConnect(() => assert.fail('Nobody is there.'), onFail);
     wait(60_000);
     return [opened, told.at(-1)];
   };
   assert.deepEqual(attempts(), [4, 'failed: Could not connect to server.']);
+  assert.deepEqual(
+    attempts(() => told.push('gone')),
+    [1, 'gone'],
+  );
   net.isOnlineMode = true;
   const asleep = 'failed: Could not reach the online server. It may be asleep — try again in a minute.';
   assert.deepEqual(attempts(), [13, asleep]);

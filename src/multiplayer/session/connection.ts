@@ -40,23 +40,23 @@ const REASON_LENGTH = 100;
 // ---------------------------------------------------------------- to the relay
 
 /**
- * Connects to the relay if there is no connection yet, then calls `onOpen`. Failed attempts are repeated; calls in the
- * meantime do nothing.
+ * Connects to the relay if there is no connection yet, then calls `onOpen`. Failed attempts are repeated, unless there
+ * is an `onFail`, which is called instead. Calls in the meantime do nothing.
  */
-export function mpConnect(onOpen: () => void): void {
+export function mpConnect(onOpen: () => void, onFail?: () => void): void {
   if (net.mpWs?.isOpen()) onOpen();
   else if (!net.mpConnecting) {
     net.mpConnecting = true;
     net.mpConnectStartedAt = machine.now();
-    tryToConnect(1, onOpen);
+    tryToConnect(1, onOpen, onFail);
   }
 }
 
-function tryToConnect(attempt: number, onOpen: () => void): void {
+function tryToConnect(attempt: number, onOpen: () => void, onFail?: () => void): void {
   showProgress(attempt);
   dropSocket();
   mpLagSocketReset();
-  const fail = () => onAttemptFailed(attempt, onOpen);
+  const fail = () => onAttemptFailed(attempt, onOpen, onFail);
   net.mpConnectTimer = machine.after(ATTEMPT_MS, fail);
   net.mpWs = machine.openSocket(net.activeWsUrl, {
     onOpen: () => onConnected(onOpen),
@@ -88,9 +88,14 @@ function onConnected(onOpen: () => void): void {
   onOpen();
 }
 
-function onAttemptFailed(attempt: number, onOpen: () => void): void {
+function onAttemptFailed(attempt: number, onOpen: () => void, onFail?: () => void): void {
   machine.log(`Attempt ${attempt} to reach ${net.activeWsUrl} has failed`);
   dropSocket();
+  if (onFail) {
+    net.mpConnecting = false;
+    onFail();
+    return;
+  }
   const restMs = restAfter(attempt);
   if (restMs === null) {
     giveUpConnecting();
@@ -114,7 +119,7 @@ function giveUpConnecting(): void {
   const isReturning = lobby.mpRejoinDeadline > 0;
   const text = net.isOnlineMode
     ? 'Could not reach the online server. It may be asleep — try again in a minute.'
-    : `Could not connect to ${lobby.mpLanAddress || 'server.'}`;
+    : 'Could not connect to server.';
   net.mpConnecting = false;
   lobby.mpRejoinDeadline = 0;
   lobby.mpFreshRejoin = null;

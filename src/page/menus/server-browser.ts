@@ -121,16 +121,22 @@ function connectToServerIP(event: Event): void {
   else mpSetLobbyStatus('Enter a host or host:port (port 1-65535).', 'red');
 }
 
-/** Connects to the relay at this address, and then opens the join panel. */
+/** Tries once to connect to the relay at this address, and then opens the join panel. */
 function connectToServer(ip: string, port: number): void {
   closeLobbySocket();
+  // The result of a running search would soon replace the reason why there is no connection.
+  cancelLanScan();
   lobby.mpLanAddress = `${ip}:${port}`;
   net.activeWsUrl = `ws://${ip}:${port}`;
-  mpConnect(() => {
-    cancelLanScan();
-    openJoinPanel();
-    mpSetLobbyStatus(`Connected to ${ip}`, 'green');
-  });
+  mpConnect(
+    () => {
+      cancelLanScan();
+      openJoinPanel();
+      mpSetLobbyStatus(`Connected to ${ip}`, 'green');
+    },
+    () => mpSetLobbyStatus(`Could not connect to ${ip}`, 'red'),
+  );
+  mpSetLobbyStatus(`Connecting to ${ip}...`);
 }
 
 /** Shows the SERVER RUNNING line while this machine's relay runs. */
