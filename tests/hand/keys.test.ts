@@ -25,7 +25,9 @@ test('a key gives an order or places a building, and each press of Escape takes 
   await keyboard.press('Control+a');
   const { selected } = await state();
   await keyboard.press('p');
-  assert.deepEqual(await state(), { armed: 'patrol', selected, pans: [] });
+  await game.page.click('#minimap-ping-btn');
+  await keyboard.press('Escape');
+  assert.deepEqual(await state(), { armed: 'patrol', selected, pans: [] }, 'only the ping is taken back');
   await keyboard.press('Escape');
   assert.deepEqual(await state(), { armed: null, selected, pans: [] });
   await keyboard.press('Escape');

@@ -1,4 +1,4 @@
-import { cheats, clock, debug, pointer, selection, sides } from '../../match/world/state';
+import { cheats, clock, debug, match, pointer, selection, sides } from '../../match/world/state';
 import { toggleDebug } from '../diagnostics/console';
 import { mpChatAvailable, mpChatIsOpen, mpChatOpen } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
@@ -55,9 +55,9 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => e.repeat,
   (e) => press(e, 'jumpAlert', jumpToLastAlert),
   (e) => press(e, 'mute', toggleMute),
-  (e) => press(e, 'nextTrack', musicNext),
   // Without a match, the keys below do nothing: the last match's units still exist behind the menus.
   () => !clock.gameRunning,
+  (e) => press(e, 'nextTrack', musicNext),
   controlGroupKey,
   typeDebugCode,
   giveOrderByKey,
@@ -195,8 +195,10 @@ const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
   [() => clock.gamePaused, resumeGame],
   [localPauseMenuUp, toggleLocalPauseMenu],
   [() => debug.debugOpen, toggleDebug],
-  [() => hand.armed !== null, cancelArmed],
+  // An aimed weapon comes first, since the next click would fire it. In a sandbox, so does whatever else is armed.
+  [() => hand.armed !== null && ('shooterIds' in hand.armed || match.sandboxMode), cancelArmed],
   [() => pings.isArmed, togglePingMode],
+  [() => hand.armed !== null, cancelArmed],
   [() => selection.selectedIds.size > 0, dropSelection],
   [() => true, togglePause],
 ];
