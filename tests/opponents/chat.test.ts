@@ -138,7 +138,7 @@ beforeEach(() => {
 });
 
 /** Destroys a building and returns what each opponent could say about that, and to whom. */
-function destroy(victim: Entity, attacker: Entity): string[] {
+function destroy(victim: Entity, attacker: Entity | null): string[] {
   victim.dead = true;
   countDeath(victim, attacker);
   return [red, purple, green].flatMap(({ side, chat }) =>
@@ -172,7 +172,7 @@ test('opponents comment on buildings that they lose or destroy', () => {
   purple.chat.insultBy = { side: 'enemy', at: clock.gameTime };
   assert.deepEqual(loseFactory(), ['enemy: repeat_hit to enemy2', 'enemy2: payback to enemy']);
   assert.deepEqual(loseFactory(), ['enemy: lost_building to enemy2', 'enemy2: killed_building to enemy']);
-  assert.deepEqual(loseFactory(makeUnit('TANK', 900, 900, 'enemy')), []);
+  assert.deepEqual(loseFactory(makeUnit('TANK', 900, 900, 'enemy')), ['enemy: lost_building to null']);
 });
 
 test('a wave is announced as an air attack only if it has no ships, and not at all in peace time', () => {
@@ -203,6 +203,8 @@ test('an opponent that is defeated says last words, and the others comment on th
     'enemy2: killed_hq to enemy',
     'player2: rival_fallen to enemy',
   ]);
+  const byAccident = destroy(green.buildings[0], null);
+  assert.deepEqual(byAccident, ['enemy2: rival_fallen to player2', 'player2: last_words to null']);
   red.chat.tickAt = clock.gameTime + 0.4;
   aiChatEvent('enemy', 'last_words');
   aiChatTick(red);

@@ -41,8 +41,8 @@ const HOME_SQ = (12 * TILE) ** 2;
 // ---------------------------------------------------------------- deaths
 
 /**
- * Tells the loser and the killer about a death; `value` is what the victim's type costs. An accident or a friend's
- * stray shot gives them nothing to say. Other opponents hear only of a fallen Command Center.
+ * Tells the loser and, unless it was an accident or a friend's stray shot, the killer about a death; `value` is what the
+ * victim's type costs. Other opponents hear only of a fallen Command Center.
  */
 export function aiChatOnDeath(victim: Entity, attacker: Attacker | null, value: number): void {
   const foe = attacker && !areAllies(attacker.side, victim.side) ? attacker : null;
@@ -52,7 +52,7 @@ export function aiChatOnDeath(victim: Entity, attacker: Attacker | null, value: 
   if (killer) aiChatTrade(killer, value, 0);
   if (!isWorthAWord(victim, value)) return;
 
-  if (loser && foe) tellLoss(loser, victim, foe.side);
+  if (loser) tellLoss(loser, victim, foe?.side ?? null);
   if (victim.type === 'COMMAND_CENTER' && aiCcDefeatRule()) tellOthersOfFall(victim.side, foe?.side ?? null);
   if (killer && foe) tellKill(killer, victim, foe);
 }
@@ -62,7 +62,7 @@ function isWorthAWord(victim: Entity, value: number): boolean {
   return value >= AI_CHAT_VALUABLE_BUILDING || MAJOR.has(victim.type);
 }
 
-function tellLoss(loser: Turn, victim: Entity, killer: SideKey): void {
+function tellLoss(loser: Turn, victim: Entity, killer: SideKey | null): void {
   const ctx: ChatContext = { to: killer, home: isAtHome(loser, victim) };
   if (!victim.isBuilding) {
     aiChatEvent(loser.side, 'lost_unit', { ...ctx, unit: victim.def.name });
@@ -73,7 +73,7 @@ function tellLoss(loser: Turn, victim: Entity, killer: SideKey): void {
     aiChatEvent(loser.side, aiCcDefeatRule() ? 'last_words' : 'lost_hq', ctx);
     return;
   }
-  const losses = countLosses(loser, killer);
+  const losses = killer ? countLosses(loser, killer) : 0;
   if (isProtested(losses)) aiChatEvent(loser.side, 'repeat_hit', { to: killer, n: losses });
   else aiChatEvent(loser.side, 'lost_building', { ...ctx, major: MAJOR.has(victim.type), again: hasLostMore(loser) });
 }
