@@ -240,10 +240,10 @@ test('the panel is empty once all selected units are dead', async () => {
   assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
 });
 
-test('the deploy key deploys all units whose buttons show it, and packs them up again', async () => {
+test('the deploy key deploys the units whose button shows it, and packs them up again', async () => {
   const { page } = game;
   await select(['SCUD'], ['MOBILE_RADAR']);
-  assert.deepEqual(await button('DEPLOY').locator('.btn-key').allInnerTexts(), ['[F]', '[F]']);
+  assert.deepEqual(await button('DEPLOY').locator('.btn-key').allInnerTexts(), ['[F]']);
   const press = async () => {
     await page.keyboard.press('f');
     return page.evaluate(() => {
@@ -253,8 +253,10 @@ test('the deploy key deploys all units whose buttons show it, and packs them up 
       return phases;
     });
   };
-  assert.deepEqual(await press(), ['deploying', 'deploying']);
-  assert.deepEqual(await press(), ['retracting', 'retracting']);
+  assert.deepEqual(await press(), ['deploying', null]);
+  assert.deepEqual(await press(), ['retracting', null]);
+  await select(['MOBILE_RADAR']);
+  assert.deepEqual(await press(), ['deploying']);
 });
 
 // The last test that uses the page, since the submarines' warheads kill everything near them.

@@ -117,24 +117,24 @@ function unloadButton(transports: Group): HTMLElement {
 // ---------------------------------------------------------------- what works only while it stands
 
 function launcherButton(launchers: Group): HTMLElement {
-  return deployButton(launchers, {
+  return deployButton('deploy', launchers, {
     deploy: 'Deploy the launcher for firing. Cannot move while deployed.',
     undeploy: 'Retract the launcher to travel mode. Must undeploy before moving.',
   });
 }
 
 function radarButton(radars: Group): HTMLElement {
-  return deployButton(radars, {
+  return deployButton('radar', radars, {
     deploy: `Deploy the radar dish: reveals ${MOBILE_RADAR_RANGE} tiles around it. Cannot move while deployed.`,
     undeploy: 'Retract radar to travel mode.',
   });
 }
 
-function deployButton(group: Group, titles: { deploy: string; undeploy: string }): HTMLElement {
+function deployButton(kind: string, group: Group, titles: { deploy: string; undeploy: string }): HTMLElement {
   const isUp = group.some((unit) => isDeployed(unit) || unit.deployPhase === 'deploying');
   return groupButton(isUp ? 'UNDEPLOY' : 'DEPLOY', group, toggleDeployed, {
     class: isUp ? 'order-up' : 'order-packed',
-    key: deployKey('deploy'),
+    key: deployKey(kind),
     dark: group.some((unit) => unit.deployPhase),
     title: isUp ? titles.undeploy : titles.deploy,
   });

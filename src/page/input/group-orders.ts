@@ -16,19 +16,14 @@ export function isLoadedMoab(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- postures
 
-/** Whether the unit is a launcher or a radar that must be deployed to work. */
-export function canDeploy({ def }: Unit): boolean {
-  return def.deployable === true || def.mobileRadar === true;
-}
-
-/** Deploys the units, or packs all up if any is deployed. Does nothing while one is still deploying or packing up. */
+/**
+ * Deploys a group of launchers or of Mobile Radars, or packs all up if any is deployed. Does nothing while one is still
+ * deploying or packing up.
+ */
 export function toggleDeployed(units: readonly Unit[]): void {
   if (units.some((unit) => unit.deployPhase)) return;
-  const deploy = !units.some(isDeployed);
-  const radars = units.filter((unit) => unit.def.mobileRadar);
-  const launchers = units.filter((unit) => !unit.def.mobileRadar);
-  if (launchers.length > 0) command({ action: 'SCUD_DEPLOY', unitIds: idsOf(launchers), deploy });
-  if (radars.length > 0) command({ action: 'RADAR_DEPLOY', unitIds: idsOf(radars), deploy });
+  const action = units[0].def.mobileRadar ? 'RADAR_DEPLOY' : 'SCUD_DEPLOY';
+  command({ action, unitIds: idsOf(units), deploy: !units.some(isDeployed) });
 }
 
 export function isDeployed(unit: Unit): boolean {

@@ -13,7 +13,6 @@ import { hand, isAimed } from './armed';
 import { arm, toggleAim, togglePlaceOrder } from './arming';
 import { command, tell } from './command';
 import {
-  canDeploy,
   detonate,
   diveOrSurface,
   isLoadedMoab,
@@ -197,13 +196,18 @@ const LAUNCHERS = [
   ['tactical', tacticalArmable],
 ] as const;
 
-/** Aims the selected launcher buildings; if there are none, deploys or packs up units. */
+/**
+ * Aims the selected launcher buildings; if there are none, deploys or packs up the launcher units; if there are none
+ * either, the Mobile Radars.
+ */
 function deployOrAim(): Deed | null {
   for (const [kind, findLaunchers] of LAUNCHERS) {
     const launchers = findLaunchers();
     if (launchers.length > 0) return () => toggleAim(kind, launchers);
   }
-  return forUnits(canDeploy, toggleDeployed);
+  return (
+    forUnits(({ def }) => def.deployable, toggleDeployed) ?? forUnits(({ def }) => def.mobileRadar, toggleDeployed)
+  );
 }
 
 function finished(kind: LauncherKind): Building[] {
@@ -229,7 +233,7 @@ function killFoot(): Deed | null {
 
 /** The button that the deploy key acts on. */
 interface DeployKeyAction {
-  kind: 'plan' | 'carpet' | 'moab' | 'missile' | 'shadow' | 'tactical' | 'deploy';
+  kind: 'plan' | 'carpet' | 'moab' | 'missile' | 'shadow' | 'tactical' | 'deploy' | 'radar';
   baseId: number | null;
 }
 
@@ -251,7 +255,8 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   if (has('silo')) return 'missile';
   if (has('drone')) return 'shadow';
   if (countWaiting ? has('tactical') : tacticalArmable().length > 0) return 'tactical';
-  return units.some(canDeploy) ? 'deploy' : null;
+  if (units.some((unit) => unit.def.deployable)) return 'deploy';
+  return units.some((unit) => unit.def.mobileRadar) ? 'radar' : null;
 }
 
 /** Whether the order panel shows the deploy key on a button of this kind. */
