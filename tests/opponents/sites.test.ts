@@ -225,7 +225,7 @@ test('the price is paid back when the site of a waiting building is lost', () =>
     'BUILD RADAR at (26,26) dropped: the ground is no longer buildable, refunded 300',
   ]);
   assert.deepEqual([getOil(SIDE), t.oil, standing('WALL').length], [600, 600, 1]);
-  assert.equal(sides.gameStats[SIDE].oilSpent, 400);
+  assert.equal(sides.gameStats[SIDE].oilSpent, 1000);
 });
 
 test('a dock needs a large body of water beside it and below its door', () => {

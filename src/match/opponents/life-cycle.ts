@@ -6,7 +6,7 @@ import { BDEF, type BuildingType } from '../world/buildings';
 import { type Entity, getById, isSubmarine } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { SeatKey } from '../world/match-setup';
-import { payOil } from '../world/oil';
+import { getOil, setOil } from '../world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
 import { random } from '../world/random';
 import { getSlot } from '../world/seats';
@@ -137,7 +137,7 @@ export function aiTeardownState(side: SeatKey): void {
   let refund = 0;
   for (const { type } of t.economy.placeQueue) refund += costOf(type);
   aiDropPlacements(t);
-  payOil(side, -refund);
+  setOil(side, getOil(side) + refund);
   opponents.aiStates.delete(side);
 }
 

@@ -4,7 +4,7 @@ import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
-import { getOil, payOil } from '../../world/oil';
+import { getOil, setOil } from '../../world/oil';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import { field, frame, ground } from '../../world/state';
@@ -104,7 +104,7 @@ function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
 
 function refund(t: Turn, { type, tx, ty, side }: QueuedPlacement, why: string): void {
   const { cost } = BDEF[type];
-  payOil(side, -cost);
+  setOil(side, getOil(side) + cost);
   t.oil = getOil(side);
   hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) dropped: ${why}, refunded ${cost}`);
 }
