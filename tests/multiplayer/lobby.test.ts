@@ -58,7 +58,7 @@ test('guests with the same name get a seat each, and free their own when they le
   ]);
 });
 
-test('many guests who come and go quickly cause only one update of the lobby, and a guest without a seat none', () => {
+test('many guests who come and go quickly cause only one update of the lobby', () => {
   const seen: string[] = [];
   hooks.showNotification = (text) => seen.push(text);
   page.refreshSpawnMarkers = () => seen.push('map');
@@ -74,10 +74,16 @@ test('many guests who come and go quickly cause only one update of the lobby, an
   waiting.shift()!();
   assert.deepEqual(seen, ['map']);
   assert.equal(takeSent('LOBBY_SETTINGS').length, 1);
+});
 
-  join(103);
-  leave(103);
-  assert.deepEqual([seen, sent.map(({ type }) => type), waiting], [['map'], ['KICK'], []]);
+test('the host hears of a guest who found no seat', () => {
+  const told: string[] = [];
+  join(1);
+  join(2);
+  hooks.showNotification = (text) => told.push(text);
+  join(3, 'Carl');
+  hear('PLAYER_LEFT', { pid: 3, name: 'Carl', kicked: true });
+  assert.deepEqual(told, ['Carl joined the lobby', 'Carl was removed from the lobby']);
 });
 
 test('a co-pilot keeps the role until he leaves, and plays on the partner’s team', () => {

@@ -85,19 +85,17 @@ export function onJoinError({ reason }: Received<'JOIN_ERROR'>): void {
   else page.mpSetLobbyStatus?.(readText(reason), 'red');
 }
 
-/** A guest has come into this host's lobby: it gets the first open seat. Without one, it is sent away. */
+/** A guest has come into this host's lobby: it gets the first open seat. Without one, it is removed again. */
 export function onPlayerJoined(message: Received<'PLAYER_JOINED'>): void {
   const name = cleanName(message.name, 'Player');
   const pid = readWhole(message.pid);
   const seat = match.gameSlots.find((slot) => slot.type === 'open');
-  if (!seat) {
-    if (pid !== null) mpSend({ type: 'KICK', pid, reason: 'The lobby is full.' });
-    return;
-  }
-  lobby.mpOpponentName = name;
-  Object.assign(seat, { type: 'human', name, mpPid: pid });
-  mpAssignCoPilot(seat);
-  noteJoinVersion(seat, name, message.version);
+  if (seat) {
+    lobby.mpOpponentName = name;
+    Object.assign(seat, { type: 'human', name, mpPid: pid });
+    mpAssignCoPilot(seat);
+    noteJoinVersion(seat, name, message.version);
+  } else if (pid !== null) mpSend({ type: 'KICK', pid, reason: 'The lobby is full.' });
   queueSeats();
   hooks.showNotification?.(`${name} joined the lobby`, ADDED, NEWS_MS);
   hooks.playUI?.('alert');
@@ -114,8 +112,8 @@ export function onPlayerLeft(message: Received<'PLAYER_LEFT'>): void {
     Object.assign(seat, { type: 'open', name: '', mpPid: null });
     mpAssignCoPilot();
     queueSeats();
-    hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, MISSING, NEWS_MS);
   }
+  hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, MISSING, NEWS_MS);
   if (match.matchState !== 'starting') return;
   // The relay also counts guests who found no seat.
   const remaining = readWhole(message.remaining) ?? getHumanSlots().length;
